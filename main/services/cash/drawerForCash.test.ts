@@ -167,3 +167,24 @@ test('somebody is asked only about drawers that they see and that were opened he
   const corrected = await shop.call('cash.movement', { ...moved, explains_shortage: true });
   expect(corrected.shift).toMatchObject({ id: own, difference: -2000 });
 });
+
+test('an advance and wages that were forgotten may be why their drawer was counted short', async () => {
+  const user_id = till.personId('cashier');
+  await shop.call('hr.saveEmployee', { user_id, start_date: '2025-01-01', monthly_salary: 700 });
+  const { run } = await shop.call('payroll.create', { from: '2025-01-01', to: '2025-01-31' });
+  await shop.call('cash.openShift', { opening_float: 5000 }, { as: 'cashier' });
+  await shop.call('cash.closeShift', { actual_cash: 4000 }, { as: 'cashier' });
+
+  const wages = { id: run.id, paid_from: 'cash' } as const;
+  const asked = shop.call('payroll.post', { ...wages, explains_shortage: 'ask' });
+  await expect(asked).rejects.toMatchObject({
+    code: 'cash_missing',
+    details: { amount: 700, missing: 1000 },
+  });
+  await shop.call('payroll.post', { ...wages, explains_shortage: true });
+  const advance = { user_id, kind: 'advance', amount: 300, explains_shortage: true } as const;
+  await shop.call('workforce.addAdjustment', advance);
+  const { rows } = await shop.call('cash.shifts');
+  expect(rows).toMatchObject([{ expected_cash: 4000, difference: 0 }]);
+  assertConsistent(shop.db);
+});

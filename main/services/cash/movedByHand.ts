@@ -4,9 +4,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
-import { dayOf } from '../settings/clock.ts';
-import { addCashMovement, requireShift } from './drawer.ts';
-import { correctExpected, shiftThatPaid } from './shifts.ts';
+import { drawerOfCash } from './enteredCash.ts';
 
 /**
  * Cash that somebody pays into their drawer or takes out of it by hand, or had moved before a drawer was counted without it. In the
@@ -20,16 +18,14 @@ export function recordCashMovement(ctx: ServiceContext, input: ChannelData<'cash
   if (reason === '') throw invalid(msg('errors.cash.reason_required'));
   const paidIn = kind === 'cash_in' ? amount : -amount;
   return ctx.db.transaction(() => {
-    const counted = shiftThatPaid(ctx, { amount: -paidIn, branch_id: ctx.branchId }, input);
-    const shift = counted ?? requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
-    addCashMovement(ctx, { shift_id: shift.id, kind, amount, reason });
-    if (counted) correctExpected(ctx, counted, -paidIn);
+    const noShift = msg('errors.cash.open_shift_before_recording_cash');
+    const { shift_id, entry_date, move } = drawerOfCash(ctx, -paidIn, input, noShift);
+    move({ reason });
     if (is_owners) {
       const lines = [signedLine('1000', paidIn), signedLine('3000', -paidIn)];
-      const entry_date = counted?.closed_at && dayOf(ctx, counted.closed_at);
       postJournal(ctx, { entry_date, memo: reason, reference_type: 'banking', lines });
     }
-    audit(ctx, `cash.${kind}`, 'cash_shift', shift.id, null, input);
-    return shift.id;
+    audit(ctx, `cash.${kind}`, 'cash_shift', shift_id, null, input);
+    return shift_id;
   });
 }

@@ -25,7 +25,7 @@ import {
   useEditedRow,
   useForm,
 } from '../../kit/index.ts';
-import { useWhichDrawer } from '../cash/index.ts';
+import { useDrawerOfCash } from '../cash/index.ts';
 import { nextPeriod } from './nextPeriod.ts';
 import { PaidDifferences } from './PaidDifferences.tsx';
 import { RepaymentDialog } from './RepaymentDialog.tsx';
@@ -47,7 +47,7 @@ export function Adjustments() {
   const [repaid, setRepaid] = useEditedRow(adjustments);
   const { attempt, busy } = useAttempt();
   const once = useOnce();
-  const { askingDrawer, drawerQuestion } = useWhichDrawer();
+  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const form = useForm({
     initial: () => ({
       user_id: 0,
@@ -62,7 +62,7 @@ export function Adjustments() {
       settled: 'next' as 'next' | 'later',
     }),
     save: ({ amount, installment, reason, corrects_run_id, corrected, settled, paid_on, ...fields }) =>
-      askingDrawer((drawer) =>
+      sayingDrawer((said) =>
         once('workforce.addAdjustment', {
           ...fields,
           amount: minorUnits(amount),
@@ -72,7 +72,7 @@ export function Adjustments() {
           is_extra: corrected === 'extra',
           settled_by: settled === 'next' ? period.to : undefined,
           paid_on: paid_on || null,
-          drawer,
+          ...said,
         }),
       ),
     done: t('fashion.production.recorded'),
@@ -224,7 +224,7 @@ export function Adjustments() {
           </>
         )}
       </RecordLines>
-      {drawerQuestion}
+      {drawerQuestions}
       {repaid && <RepaymentDialog loan={repaid} onClose={() => setRepaid(null)} />}
     </TitledCard>
   );

@@ -13,13 +13,13 @@ import {
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
-import { useWhichDrawer } from '../cash/index.ts';
+import { useDrawerOfCash } from '../cash/index.ts';
 
 /** What comes back of an advance or a loan outside payroll, or how much each payroll takes back from now on. */
 export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; onClose: () => void }) {
   const { t } = useT();
   const once = useOnce();
-  const { askingDrawer, drawerQuestion } = useWhichDrawer();
+  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('sales.payments.cash');
   const { id, outstanding, repayable } = loan;
   const owed = (into: PaidFrom | 'pay') => (into === 'pay' ? outstanding : repayable);
   const form = useForm({
@@ -28,13 +28,13 @@ export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; on
     save: ({ amount, into, paid_on }): Promise<unknown> =>
       into === 'pay'
         ? call('workforce.setInstallment', { id, installment: minorUnits(amount) })
-        : askingDrawer((drawer) =>
+        : sayingDrawer((said) =>
             once('workforce.recordRepayment', {
               id,
               amount: minorUnits(amount),
               paid_into: into,
               paid_on: paid_on || null,
-              drawer,
+              ...said,
               booked_so_far: outstanding,
             }),
           ),
@@ -80,7 +80,7 @@ export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; on
           required
         />
       )}
-      {drawerQuestion}
+      {drawerQuestions}
     </FormDialog>
   );
 }

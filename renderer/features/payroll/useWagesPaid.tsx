@@ -5,7 +5,7 @@ import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
 import { useDatedState } from '../../core/useDatedState.ts';
 import { DateInput, Select } from '../../kit/index.ts';
-import { useWhichDrawer } from '../cash/index.ts';
+import { useDrawerOfCash } from '../cash/index.ts';
 import './wagesPaid.css';
 
 /** Asks where wages are paid from, and on which day, and pays them. A drawer pays today. */
@@ -13,11 +13,11 @@ export function useWagesPaid(texts: { bank: string; drawer: string }) {
   const { t } = useT();
   const [paid_from, setPaidFrom] = useState<PaidFrom>('bank');
   const [paid_on, setPaidOn] = useDatedState(today);
-  const { askingDrawer, drawerQuestion } = useWhichDrawer();
+  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const isCash = paid_from === 'cash';
   const pay = (id: number) =>
-    askingDrawer((drawer) =>
-      call('payroll.post', { id, paid_from, paid_on: isCash ? null : paid_on, drawer }),
+    sayingDrawer((said) =>
+      call('payroll.post', { id, paid_from, paid_on: isCash ? null : paid_on, ...said }),
     );
   const choice = (
     <>
@@ -41,7 +41,7 @@ export function useWagesPaid(texts: { bank: string; drawer: string }) {
           />
         </span>
       )}
-      {drawerQuestion}
+      {drawerQuestions}
     </>
   );
   return { choice, pay, isReady: isCash || paid_on !== '' };

@@ -6,7 +6,7 @@ import { endOfMonthsAgo, today } from '../../core/dates.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
-import { useShortDrawer, useWhichDrawer } from '../../features/cash/index.ts';
+import { useDrawerOfCash } from '../../features/cash/index.ts';
 import {
   type CustomFieldFormState,
   CustomFields,
@@ -48,8 +48,7 @@ type Props = EditedExpense & { categories: readonly CategoryChoice[]; onClose: (
 export function ExpenseEditor({ expense, draft, categories: active, onClose }: Props) {
   const { t } = useT();
   const once = useOnce();
-  const { askingCash, cashQuestion } = useShortDrawer('finance.expenses.cash');
-  const { askingDrawer, drawerQuestion } = useWhichDrawer();
+  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const storedMethod = expense?.payment_method_id;
   const methods = useMethodsToPayBy();
   const record = expense ?? draft?.requisition;
@@ -98,9 +97,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
         items,
         custom_fields: answers.payload(),
       };
-      await askingCash((explains_shortage) =>
-        askingDrawer((drawer) => once('expenses.save', { ...spending, explains_shortage, drawer })),
-      );
+      await sayingDrawer((said) => once('expenses.save', { ...spending, ...said }));
       return dotted(date(expense_date), money(total));
     },
     // The list may show another period, and whoever misses the expense there would record it again.
@@ -225,8 +222,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
       )}
       <CustomFields state={answers} />
       {expense && <RecordStamp record={expense} />}
-      {cashQuestion}
-      {drawerQuestion}
+      {drawerQuestions}
     </FormDrawer>
   );
 }

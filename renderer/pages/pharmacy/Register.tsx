@@ -1,12 +1,10 @@
 import { Pill } from 'lucide-react';
-import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { filter, List, useFilters, usePages } from '../../kit/index.ts';
 import { RestrictedBadge } from './RestrictedBadge.tsx';
 
 export function Register() {
   const { t } = useT();
-  const seesPatients = useApp((app) => app.can('customer.view'));
   const filters = useFilters({
     search: filter.search({ placeholder: t('inventory.pharmacy.register.search') }),
     restrictedOnly: filter.toggle({ label: t('inventory.pharmacy.register.restricted_only'), initial: true }),
@@ -32,7 +30,7 @@ export function Register() {
         },
         { title: t('inventory.pharmacy.column.batch'), field: 'batch_no', as: 'code' },
         { title: t('inventory.pharmacy.column.qty'), field: 'quantity', as: 'number', phone: 'end' },
-        seesPatients && {
+        {
           title: t('inventory.pharmacy.patient'),
           cell: (line) => line.patient_name ?? line.customer_name ?? '—',
         },

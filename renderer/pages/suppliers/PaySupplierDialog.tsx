@@ -7,7 +7,7 @@ import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { useShortDrawer, useWhichDrawer } from '../../features/cash/index.ts';
+import { useDrawerOfCash } from '../../features/cash/index.ts';
 import { RecordedAlready } from '../../features/receivables/index.ts';
 import { useMethodsToPayBy } from '../../features/tenders/index.ts';
 import {
@@ -35,8 +35,7 @@ type Props = {
 export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
   const { t } = useT();
   const once = useOnce();
-  const { askingCash, cashQuestion } = useShortDrawer('finance.expenses.cash');
-  const { askingDrawer, drawerQuestion } = useWhichDrawer();
+  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const [refund] = useState(mostRefund !== undefined);
   const most = mostRefund ?? Math.max(0, supplier.balance);
   const methods = useMethodsToPayBy();
@@ -52,23 +51,20 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
       from_drawer: false,
     },
     save: ({ amount, payment_method_id, paid_on, reference, withholding_rate, discount, from_drawer }) =>
-      askingCash((explains_shortage) =>
-        askingDrawer((drawer) =>
-          once('suppliers.pay', {
-            supplier_id: supplier.id,
-            amount: Number(amount),
-            payment_method_id,
-            paid_on,
-            reference: reference.trim() || null,
-            withholding_rate: readNumber(withholding_rate) || null,
-            discount: Number(discount),
-            from_drawer,
-            refund,
-            explains_shortage,
-            drawer,
-            booked_so_far: supplier.balance,
-          }),
-        ),
+      sayingDrawer((said) =>
+        once('suppliers.pay', {
+          supplier_id: supplier.id,
+          amount: Number(amount),
+          payment_method_id,
+          paid_on,
+          reference: reference.trim() || null,
+          withholding_rate: readNumber(withholding_rate) || null,
+          discount: Number(discount),
+          from_drawer,
+          refund,
+          ...said,
+          booked_so_far: supplier.balance,
+        }),
       ),
     done: t(refund ? 'purchasing.refund.done' : 'purchasing.pay.done'),
     failed: t(refund ? 'purchasing.refund.failed' : 'purchasing.pay.failed'),
@@ -151,8 +147,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
           paidOn={form.values.paid_on}
         />
       )}
-      {cashQuestion}
-      {drawerQuestion}
+      {drawerQuestions}
     </FormDialog>
   );
 }

@@ -10,7 +10,7 @@ import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
-import { addCashMovement, requireShift } from '../../cash/drawer.ts';
+import { drawerOfCash } from '../../cash/enteredCash.ts';
 import { postJournal, signedLine } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { today, whenPaid } from '../../settings/clock.ts';
@@ -68,11 +68,12 @@ export function addAdjustment(
     const is_extra = corrects_uuid !== null && input.is_extra === true;
     const day = today(ctx);
     const { settled_by = day } = input;
-    const entry_date = isPaidOut
-      ? whenPaid(ctx, paid_from === 'cash' ? null : input.paid_on).entry_date
-      : [settled_by, day].sort()[0]!;
+    const noShift = msg('errors.workforce.open_your_shift_before_paying_out');
+    const drawer = isPaidOut && paid_from === 'cash' ? drawerOfCash(ctx, amount, input, noShift) : null;
+    const paid_on = drawer ? drawer.entry_date : input.paid_on;
+    const entry_date = isPaidOut ? whenPaid(ctx, paid_on).entry_date : [settled_by, day].sort()[0]!;
     const typed = [uuid, kind, amount, installment, reason, entry_date, isPaidOut ? paid_from : null];
-    const act = isPaidOut && paid_from === 'cash' ? null : typed.map(String);
+    const act = drawer ? null : typed.map(String);
     const id = asRecordedOnce(ctx, act, () => {
       const { asked, basic_pay, pensionable_pay } = difference
         ? { ...difference, asked: amount }
@@ -93,11 +94,7 @@ export function addAdjustment(
       if (!isPaidOut) return id;
       const memo = english(`finance.memo.${kind}`, { name: full_name });
       const reference = { reference_type: 'payroll_adjustment', reference_id: id } as const;
-      if (paid_from === 'cash') {
-        const noShift = msg('errors.workforce.open_your_shift_before_paying_out');
-        const shift = requireShift(ctx, noShift, input.drawer);
-        addCashMovement(ctx, { shift_id: shift.id, kind: 'cash_out', amount, reason: memo, ...reference });
-      }
+      drawer?.move({ reason: memo, ...reference });
       postJournal(ctx, {
         entry_date,
         memo,
@@ -159,7 +156,7 @@ export function keepSettledAdjustments({ db }: Pick<ServiceContext, 'db'>): void
 /** Money that comes back outside payroll, also for a deduction. It also undoes an advance or loan that was recorded by mistake. */
 export function recordRepayment(
   ctx: ServiceContext,
-  { id: loanId, amount, paid_into, paid_on, drawer }: ChannelData<'workforce.recordRepayment'>,
+  { id: loanId, amount, paid_into, paid_on, ...said }: ChannelData<'workforce.recordRepayment'>,
 ): number {
   requireUser(ctx);
   return ctx.db.transaction(() => {
@@ -168,8 +165,10 @@ export function recordRepayment(
     refuseMoreThan(ctx, repayable(ctx, loan), amount);
     const shares = repaidShares(ctx, loan, amount);
     const settled = amount + ownShares(shares);
-    const { entry_date } = whenPaid(ctx, paid_into === 'cash' ? null : paid_on);
-    const act = paid_into === 'cash' ? null : [loan.uuid, 'repay', String(recovered), String(amount)];
+    const noShift = msg('errors.cash.open_shift_before_recording_cash');
+    const drawer = paid_into === 'cash' ? drawerOfCash(ctx, -amount, said, noShift) : null;
+    const { entry_date } = whenPaid(ctx, drawer ? drawer.entry_date : paid_on);
+    const act = drawer ? null : [loan.uuid, 'repay', String(recovered), String(amount)];
     const id = asRecordedOnce(ctx, act, () => {
       const id = insertRow(ctx, 'payroll_adjustments', {
         user_id,
@@ -181,10 +180,7 @@ export function recordRepayment(
       });
       const memo = english('finance.memo.repayment', { name: requirePerson(ctx, user_id).full_name });
       const reference = { reference_type: 'payroll_adjustment', reference_id: id } as const;
-      if (paid_into === 'cash') {
-        const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'), drawer);
-        addCashMovement(ctx, { shift_id: shift.id, kind: 'cash_in', amount, reason: memo, ...reference });
-      }
+      drawer?.move({ reason: memo, ...reference });
       postJournal(ctx, {
         entry_date,
         memo,

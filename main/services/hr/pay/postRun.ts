@@ -11,7 +11,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { longRead } from '../../../platform/longReads/longRead.ts';
 import { gate } from '../../approvals/engine.ts';
 import { audit } from '../../audit/audit.ts';
-import { addCashMovement, requireShift } from '../../cash/drawer.ts';
+import { drawerOfCash } from '../../cash/enteredCash.ts';
 import { type JournalPostingLine, postJournal, signedLine } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { notify } from '../../notifications/notifications.ts';
@@ -24,9 +24,10 @@ import { settle, settlementOf } from './settlement.ts';
 /** Pays a draft. Call it outside a transaction: the approval request that it starts must outlive its refusal. */
 export async function postRun(
   ctx: ServiceContext,
-  { id, paid_from = 'bank', paid_on, drawer }: ChannelData<'payroll.post'>,
+  { id, ...paid }: ChannelData<'payroll.post'>,
 ): Promise<RunDetail> {
   const user = requireUser(ctx);
+  const { paid_from = 'bank', paid_on } = paid;
   const changed = await changedSince(ctx, id);
   // Nobody is asked to approve what could not be paid. Nothing below waits, so these checks still hold there.
   const draft = getRun(ctx, id);
@@ -48,7 +49,7 @@ export async function postRun(
   }
 
   return ctx.db.transaction(() => {
-    const net = asSameAct(ctx, [uuid, 'post'], () => payOut(ctx, draft, { paid_from, paid_on, drawer }));
+    const net = asSameAct(ctx, [uuid, 'post'], () => payOut(ctx, draft, { ...paid, paid_from }));
     settle(ctx, id, settlement);
     if (statutoryOn(ctx)) announcePayslips(ctx, draft);
     updateRow(ctx, 'payroll_runs', id, {
@@ -86,22 +87,16 @@ async function changedSince(ctx: ServiceContext, id: number): Promise<string[]> 
 function payOut(
   ctx: ServiceContext,
   { run, lines }: RunDetail,
-  { paid_from, paid_on, drawer }: { paid_from: PaidFrom } & Omit<ChannelData<'payroll.post'>, 'id'>,
+  { paid_from, paid_on, ...said }: Omit<ChannelData<'payroll.post'>, 'id'> & { paid_from: PaidFrom },
 ): number {
   const totals = runTotals(lines);
   const reference = { reference_type: 'payroll_run', reference_id: run.id } as const;
-  if (paid_from === 'cash' && totals.total > 0) {
-    const shift = requireShift(ctx, msg('errors.workforce.open_your_shift_before_paying_wages'), drawer);
-    addCashMovement(ctx, {
-      shift_id: shift.id,
-      kind: 'cash_out',
-      amount: totals.total,
-      reason: english('finance.memo.wages', { number: run.run_no }),
-      ...reference,
-    });
-  }
+  const noShift = msg('errors.workforce.open_your_shift_before_paying_wages');
+  const drawer =
+    paid_from === 'cash' && totals.total > 0 ? drawerOfCash(ctx, totals.total, said, noShift) : null;
+  drawer?.move({ reason: english('finance.memo.wages', { number: run.run_no }), ...reference });
   postJournal(ctx, {
-    entry_date: whenPaid(ctx, paid_from === 'cash' ? null : paid_on).entry_date,
+    entry_date: paid_from === 'cash' ? drawer?.entry_date : whenPaid(ctx, paid_on).entry_date,
     memo: english('finance.memo.payroll', { number: run.run_no }),
     ...reference,
     lines: journalLines(lines, tenderAccountOfKind(paid_from)),

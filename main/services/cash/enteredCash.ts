@@ -1,0 +1,26 @@
+import type { MessageDescriptor } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { dayOf } from '../settings/clock.ts';
+import { addCashMovement, type NewCashMovement, requireShift } from './drawer.ts';
+import { correctExpected, shiftThatPaid } from './shifts.ts';
+
+type Said = Pick<ChannelData<'workforce.addAdjustment'>, 'drawer' | 'explains_shortage'>;
+
+/**
+ * The drawer of cash that may be entered only now: one that was counted without it, on whose day it had moved, or else one that
+ * is open. An amount below 0 came in.
+ */
+export function drawerOfCash(ctx: ServiceContext, amount: number, said: Said, noShift: MessageDescriptor) {
+  const counted = shiftThatPaid(ctx, { amount, branch_id: ctx.branchId }, said);
+  const { id: shift_id } = counted ?? requireShift(ctx, noShift, said.drawer);
+  return {
+    shift_id,
+    entry_date: counted?.closed_at ? dayOf(ctx, counted.closed_at) : undefined,
+    move(movement: Pick<NewCashMovement, 'reason' | 'reference_type' | 'reference_id'>): void {
+      const kind = amount > 0 ? 'cash_out' : 'cash_in';
+      addCashMovement(ctx, { ...movement, shift_id, kind, amount: Math.abs(amount) });
+      if (counted) correctExpected(ctx, counted, amount);
+    },
+  };
+}
