@@ -43,10 +43,10 @@ export function correctMovement(
   updateRow(ctx, 'stock_movements', before.id, right);
   const moved: SqlRow = { ...before, ...right };
   addArrivedMovement(ctx, moved, before);
-  for (const one of [{ ...before, quantity: -before.quantity }, moved]) {
-    applyArrivedMovement(ctx.db, one);
-    correctLaterCounts(ctx, one);
-  }
+  const changes = [{ ...before, quantity: -before.quantity }, moved];
+  // A new cost is posted for all that is in stock, so the levels come first.
+  for (const one of changes) applyArrivedMovement(ctx.db, one);
+  for (const one of changes) correctLaterCounts(ctx, one);
 }
 
 function correctLaterCounts(ctx: ServiceContext, moved: SqlRow): void {

@@ -177,7 +177,9 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', async (seed)
     order.back.set(goods, (order.back.get(goods) ?? 0) + units);
     if (isRefused) owe(order, -amount);
     else money.bank -= amount;
-    if (!isLost) move(goods, units);
+    // What had run out before it could be sent is not lost: the rest of a set still lies there.
+    const ranOut = order.sentAt === undefined && [...goods.parts.keys()].some((part) => shelf.get(part)! < 0);
+    if (!isLost || ranOut) move(goods, units);
   }
 
   function undo(order: Order) {
@@ -251,10 +253,22 @@ it.each(SEEDS)('a shop and its website agree after each pass (%i)', async (seed)
       change(order, 'completed');
     },
     cancel: () => change(some(orders.filter((one) => isOpen(one) && !one.paidHere)), 'cancelled'),
-    /** The shop is asked about the rest of an order of which a till has paid back a part. */
+    /**
+     * The shop is asked about the rest of an order of which a till has paid back a part, and of what was paid beyond its price: the
+     * store gives back no more than that.
+     */
     refund: () =>
       change(
-        some(orders.filter((one) => statusOf(one) === 'completed' && !one.paidHere && !one.isBackAtTill)),
+        some(
+          orders.filter(
+            (one) =>
+              statusOf(one) === 'completed' &&
+              !one.paidHere &&
+              !one.isBackAtTill &&
+              isFollowed(one) &&
+              one.spare === 0,
+          ),
+        ),
         'refunded',
       ),
     trash() {

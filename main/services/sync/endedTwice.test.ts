@@ -1633,6 +1633,22 @@ test.each([
   },
 );
 
+test.each([0, 1])(
+  'pieces that two computers counted in other parts are worth what they cost (%i first)',
+  async (first) => {
+    // Pieces of an earlier batch cost more.
+    await andThen(batch, cut)(both[0]);
+    await workshopOf(both[0].shop).complete(await batchOf(both[0]), [2]);
+    const id = both[0].till.value<number>('SELECT product_id FROM production_batches');
+    await workshopOf(both[0].shop).plan(id, { M: 5 });
+    await cut(both[0]);
+    await apart.business.settle();
+    await inEitherOrder(first, [complete, andThen(countPart, countRest)]);
+    const held = `SELECT quantity FROM inventory_levels WHERE product_id = (SELECT product_id FROM production_batches)`;
+    expect(await apart.afterSync(held)).toEqual({ quantity: 7 });
+  },
+);
+
 test('cloth that arrives before news of a later count is in the pieces that were counted', async () => {
   await andThen(batch, cut)(both[0]);
   await apart.business.settle();
