@@ -148,6 +148,7 @@ test.each<[string, number, (explains: boolean | 'ask') => Promise<unknown>, obje
     expected_cash: actual_cash,
     difference: 0,
   });
+  assertConsistent(shop.db);
 });
 
 test('somebody is asked only about drawers that they see and that were opened here, whichever was counted last', async () => {

@@ -107,9 +107,18 @@ export function hasReadValues(db: NodeSqliteDriver): boolean {
   return db.prepare('SELECT 1 FROM sync_state WHERE key = ?').get(HAS_READ_ALL) !== undefined;
 }
 
-/** From now on the ledger is taken to hold what the stock is worth, as after a data reset. */
-export function forgetUnposted(db: NodeSqliteDriver): void {
-  for (const prefix of [SUM, TO_POST])
-    db.prepare('DELETE FROM sync_state WHERE key GLOB ?').run(`${prefix}*`);
+/** What is no more than rounding, which every computer leaves as it is. */
+const ROUNDING = `ABS(value ->> '$.value') <= (SELECT MAX(1, ABS(TOTAL(quantity))) FROM inventory_levels
+  WHERE product_id = (SELECT id FROM products WHERE uuid = substr(key, ${SUM.length + 1})))`;
+
+/**
+ * From now on the ledger is taken to hold what the stock is worth, as after a data reset. A computer that joins keeps the
+ * rounding that the others have, or their sums would never be the same.
+ */
+export function forgetUnposted(db: NodeSqliteDriver, { isJoining = false } = {}): void {
+  db.prepare(`DELETE FROM sync_state WHERE key GLOB ? ${isJoining ? `AND NOT ${ROUNDING}` : ''}`).run(
+    `${SUM}*`,
+  );
+  db.prepare('DELETE FROM sync_state WHERE key GLOB ?').run(`${TO_POST}*`);
   db.prepare('INSERT OR REPLACE INTO sync_state (key) VALUES (?)').run(HAS_READ_ALL);
 }

@@ -32,5 +32,5 @@ export async function settleStockValues({ ctx, write }: Pass): Promise<void> {
     );
     noted = stateEntries(db, TO_POST, SLICE, noted[settled - 1]!.key);
   }
-  if (!hasJoined) write(() => forgetUnposted(db));
+  if (!hasJoined) write(() => forgetUnposted(db, { isJoining: true }));
 }
