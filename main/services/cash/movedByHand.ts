@@ -22,8 +22,10 @@ export function recordCashMovement(ctx: ServiceContext, input: ChannelData<'cash
     const { shift_id, entry_date, move } = drawerOfCash(ctx, -paidIn, input, noShift);
     move({ reason });
     if (is_owners) {
+      // Of the drawer: the journal alone couldn't take it back, since the drawer would still be expected to hold it.
+      const reference = { reference_type: 'cash_shift', reference_id: shift_id } as const;
       const lines = [signedLine('1000', paidIn), signedLine('3000', -paidIn)];
-      postJournal(ctx, { entry_date, memo: reason, reference_type: 'banking', lines });
+      postJournal(ctx, { entry_date, memo: reason, ...reference, lines });
     }
     audit(ctx, `cash.${kind}`, 'cash_shift', shift_id, null, input);
     return shift_id;

@@ -408,16 +408,21 @@ describe('a restore', () => {
     });
     const setApprover = (role: string) =>
       shop.call('settings.update', { approval_workflows: { requisition: approvedBy(role) } });
+    await setApprover('manager');
+    const earliest = await shop.call('backup.create', {});
     await shop.call('roles.save', { name: 'Board', permissions: ['sale.create'] });
     const { id } = (await shop.call('roles.list')).find(({ code }) => code === 'board')!;
     await setApprover('board');
-    const { path } = await shop.call('backup.create', {});
+    const later = await shop.call('backup.create', {});
     await setApprover('manager');
     await shop.call('roles.delete', { id });
 
-    const program = prepareRestart(shop, () => true);
-    await shop.call('backup.restore', { path });
-    await program.start();
+    // One after the other, as somebody does who looks for the right one.
+    for (const { path } of [earliest, later]) {
+      const program = prepareRestart(shop, () => true);
+      await shop.call('backup.restore', { path });
+      await program.start();
+    }
     expect(getSettings(shop.db).approval_workflows).toEqual({ requisition: approvedBy('manager') });
   });
 

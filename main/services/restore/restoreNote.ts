@@ -67,7 +67,11 @@ type RestoreNote = {
  */
 const KEPT_SETTINGS = ['notifications', 'ai', 'approval_workflows'] as const;
 
-/** A copy may be newer than the database that it replaces, as when somebody had only looked something up in an old one. */
+/**
+ * A copy may be newer than the database that it replaces, as when somebody had only looked something up in an old one. What is
+ * kept stays as late as it was, also where the copy says the same: whoever tries several backups would bring back what was
+ * decided before it.
+ */
 function settingsKeptFrom(copy: DatabaseSync): (typeof KEPT_SETTINGS)[number][] {
   const later = copy
     .prepare(
@@ -76,7 +80,14 @@ function settingsKeptFrom(copy: DatabaseSync): (typeof KEPT_SETTINGS)[number][] 
     )
     .all()
     .map(({ section }) => section);
-  return KEPT_SETTINGS.filter((section) => !later.includes(section));
+  const kept = KEPT_SETTINGS.filter((section) => !later.includes(section));
+  copy
+    .prepare(
+      `UPDATE main.business_settings AS c SET updated_at = l.updated_at FROM live.business_settings l
+       WHERE l.section = c.section AND c.section IN (SELECT value FROM json_each(?))`,
+    )
+    .run(JSON.stringify(kept));
+  return kept;
 }
 
 /** `at` is when it began: what the copy goes on with is dated after that. */

@@ -19,6 +19,8 @@ const THROUGH_DRAWERS = `
   SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
   JOIN accounts a ON a.id = l.account_id WHERE a.code = '1000' AND e.entry_date <= ?
     AND e.reference_type NOT IN ('banking', 'cheque', 'fixed_asset')
+    -- What the owner put in or took out by hand.
+    AND NOT EXISTS (SELECT 1 FROM journal_lines o JOIN accounts c ON c.id = o.account_id WHERE o.entry_id = e.id AND c.code = '3000')
     AND NOT (e.reference_type IN ('expense', 'expense_reversal')
       AND e.reference_id IN (SELECT id FROM expenses WHERE shift_id IS NULL))`;
 const OPEN_SHIFTS = `SELECT COUNT(*) FROM cash_shifts WHERE opened_at < ?1 AND closed_at >= ?1`;

@@ -3,7 +3,7 @@ import type { ServiceContext } from '../../../context.ts';
 import { madeHere } from '../../../db/madeHere.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { storedGoods } from '../../inventory/goods.ts';
-import { getSettings } from '../../settings/settings.ts';
+import { mayOversell } from '../../settings/modules.ts';
 import { notifyOfOrder } from './tell.ts';
 
 /** SQL for which of the `stock_movements` are sales of the last days that took more than there was. */
@@ -31,7 +31,7 @@ const WAITING = `SELECT s.id, s.uuid, s.receipt_no, s.note, o.product_id, o.vari
 
 /** A till that was offline may have sold what an order of the website needs. When the order came, there seemed to be enough. */
 export function reportOrdersSoldElsewhere(ctx: ServiceContext, movementIds: readonly number[]): void {
-  if (getSettings(ctx.db).pos.allow_negative_stock) return;
+  if (mayOversell(ctx.db)) return;
   const waiting = ctx.db.prepare<Waiting>(WAITING).all(JSON.stringify(movementIds), ctx.deviceId);
   for (const { id, uuid, receipt_no, note, ...goods } of waiting) {
     // The note of an order begins with the number that the website gave it.
