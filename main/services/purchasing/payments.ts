@@ -9,7 +9,7 @@ import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, requireShift } from '../cash/drawer.ts';
+import { addCashMovement, drawerThatTook, requireShift } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
 import { shiftThatPaid } from '../cash/shifts.ts';
 import { type JournalPosting, postJournal, signedLine } from '../ledger/posting.ts';
@@ -100,7 +100,8 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
 /**
  * Takes back a payment that was entered wrongly, by one the other way round, and returns the supplier. No money has moved, so
  * that is on the payment's own day, and the bank comes right in the month in which it was wrong. What came out of a
- * drawer is back in it, also where that was counted since.
+ * drawer goes back into it, or into the person's own if it was counted since: whatever that count found, the next one finds
+ * the reverse.
  */
 export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id: number }): number {
   requireUser(ctx);
@@ -139,10 +140,15 @@ export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id
          WHERE m.reference_type = 'supplier_payment' AND m.reference_id = ?`,
       )
       .get(paymentId);
-    const paid = whenPaid(ctx, drawer?.status === 'open' ? null : dayOf(ctx, voided.created_at));
+    const paid = whenPaid(ctx, drawer ? null : dayOf(ctx, voided.created_at));
     const id = asSameAct(ctx, act, () => recordPayment(ctx, payment, { memo, paidFrom, paid, reverses }));
     settleDebt(ctx, payment);
-    if (drawer) moveCash(ctx, drawer, { ...payment, id, memo });
+    if (drawer)
+      moveCash(ctx, drawerThatTook(ctx, drawer.id) ?? requireShift(ctx, NO_SHIFT), {
+        ...payment,
+        id,
+        memo,
+      });
     audit(ctx, 'supplier.payment_voided', 'supplier', supplier_id, null, {
       amount,
       reference: voided.reference,

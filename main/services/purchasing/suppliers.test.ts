@@ -244,11 +244,13 @@ it('voids a payment that was entered wrongly, also one from a drawer that was co
   }
   expect(await shop.call('purchasing.get', { id: order.id })).toMatchObject({ paid_total: 0 });
 
-  // The money never left, and the count had found it too much.
+  // The money never left: one count finds it too much, and the next one too little.
   const id = await pay(fromDrawer);
   await shop.call('cash.closeShift', { actual_cash: 5000 });
+  await expect(shop.call('suppliers.voidPayment', { id })).rejects.toMatchObject({ code: 'no_shift' });
+  await shop.call('cash.openShift', { opening_float: 5000 });
   await shop.call('suppliers.voidPayment', { id });
-  expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 5000, difference: 0 });
+  await shop.call('cash.closeShift', { actual_cash: 5000 });
   expect(till.ledger()).toEqual(before.ledger);
 });
 
