@@ -7,6 +7,7 @@ import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import { correctExpected } from './difference.ts';
 import { openDrawerForCash } from './openDrawer.ts';
 import type { CashMovementKind, CashShift } from './records.ts';
@@ -151,8 +152,17 @@ export function correctFloat(ctx: ServiceContext, shift_id: number, amount: numb
 export const TAKEN = `SUM(iif(m.kind = 'cash_in', -m.amount, m.amount))`;
 
 /**
+ * Whether a drawer follows when what it paid is put right. A difference may vanish with that once it was counted, so that takes the
+ * right to approve one. Nor does the drawer of another computer follow.
+ */
+export function followsCorrections(ctx: ServiceContext, shiftId: number | null): boolean {
+  const shift = shiftId ? shiftOpenedHere(ctx, shiftId) : null;
+  return shift?.status === 'open' || (shift !== null && may(ctx, 'cash.override_difference'));
+}
+
+/**
  * Puts right what a record took out of a drawer, by a movement of the difference: 0 puts all of it back. Returns whether that drawer
- * is one of this computer's.
+ * follows.
  */
 export function correctTaken(ctx: ServiceContext, taken: NewCashMovement): boolean {
   const { shift_id, kind, reference_type, reference_id, amount } = taken;
@@ -162,7 +172,7 @@ export function correctTaken(ctx: ServiceContext, taken: NewCashMovement): boole
        WHERE s.id = ? AND m.kind IN (?, 'cash_in') AND m.reference_type = ? AND m.reference_id = ? GROUP BY s.id`,
     )
     .get(shift_id, kind, reference_type, reference_id);
-  if (!drawer) return false;
+  if (!drawer || !followsCorrections(ctx, shift_id)) return false;
   const more = amount - drawer.taken;
   if (more !== 0)
     addCashMovement(ctx, { ...taken, kind: more > 0 ? kind : 'cash_in', amount: Math.abs(more) });

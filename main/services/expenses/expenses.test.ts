@@ -3,6 +3,7 @@ import { seedExpenseCategories } from '../../db/seeds/lists.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { addRole } from '../../testing/staff.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
@@ -197,6 +198,19 @@ test('an expense that was forgotten may be why its drawer was short, and only pe
   await spend({ ...wages, amount: 1500, explains_shortage: true });
   expect(till.ledger()).toEqual({ 6100: 500, 6201: 1505, 1000: -2005 });
   expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 8500, difference: -500 });
+});
+
+test('nobody hides what their drawer lacked in an expense unless they may approve a difference', async () => {
+  await addRole(shop, 'clerk', ['cash.shift', 'expense.create', 'expense.view']);
+  const clerk = 'clerk' as ShopPerson;
+  await shop.call('cash.openShift', { opening_float: 10_000 }, { as: clerk });
+  const id = await spend({ from_drawer: true, expense_date: today() }, clerk);
+  await shop.call('cash.closeShift', { actual_cash: 9800 }, { as: clerk });
+  const shifts = async () => (await shop.call('cash.shifts')).rows;
+  const counted = await shifts();
+  expect(counted).toMatchObject([{ expected_cash: 9900, difference: -100 }]);
+  await spend({ id, amount: 200, expense_date: today() }, clerk);
+  expect([await shifts(), till.ledger()['1000']]).toEqual([counted, -200]);
 });
 
 test('an expense that was entered as paid by the bank, or out of the safe, can turn out to be paid from a drawer', async () => {

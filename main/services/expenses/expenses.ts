@@ -7,7 +7,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, correctTaken, drawerForCash } from '../cash/drawer.ts';
+import { addCashMovement, correctTaken, drawerForCash, followsCorrections } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
 import { shiftThatPaid } from '../cash/shifts.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
@@ -168,7 +168,7 @@ function correctExpense(
   return id;
 }
 
-/** Returns whether the drawer that paid is one of this computer's, and so has what is right. */
+/** Returns whether the drawer that paid has what is right. */
 function correctDrawer(ctx: ServiceContext, expense: Expense, amount: number): boolean {
   const { id, shift_id, reference_no } = expense;
   if (shift_id === null) return false;
@@ -190,7 +190,7 @@ export function deleteExpense(ctx: ServiceContext, id: number): void {
     const expense = requireExpense(ctx, id);
     const { amount, reference_no, shift_id } = expense;
     updateRow(ctx, 'expenses', id, { deleted_at: now() });
-    carryDrawerCash(ctx, expense, true);
+    if (followsCorrections(ctx, shift_id)) carryDrawerCash(ctx, expense, true);
     const isCounted = !correctDrawer(ctx, expense, 0) && shift_id !== null;
     takeBackPosting(ctx, id, { isCounted });
     audit(ctx, 'expense.deleted', 'expense', id, { amount, reference_no });

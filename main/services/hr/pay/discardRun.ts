@@ -43,7 +43,7 @@ function withdraw(ctx: ServiceContext, detail: RunDetail): void {
 
 /**
  * On the day of the run's own entry, so that its month comes right. What had left a drawer goes back into it,
- * which only the computer with that drawer can do.
+ * which only the computer with that drawer can do (`correctTaken`).
  */
 function takeBackPosting(ctx: ServiceContext, { run, lines }: RunDetail): void {
   const { id, uuid, run_no, posted_at, paid_from } = run;
