@@ -254,6 +254,31 @@ test('after a list on paper was typed, goods that are counted at the shelf or on
   for (const product_id of [oil, rope, soap]) await till.ask('products.delete', { id: product_id });
 });
 
+test('each line says when it was counted, and goods that are missing on a list are counted at the shelf', async () => {
+  const goods = { cost_price: 100, selling_price: 250, opening_stock: 9 };
+  const { id: wax } = await till.ask('products.save', { ...goods, name: 'Wax' });
+  const { id: yam } = await till.ask('products.save', { ...goods, name: 'Yam' });
+  const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [wax, yam] });
+  await till.ask('inventory.adjust', { product_id: yam, quantity: -2, reason: 'damage' });
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.fill('Counted on paper at', addDays(today(), -1));
+  await till.fill('Counted on paper at Time', '18:00');
+  await till.fill('Counted: Wax', '9');
+  await till.fill('Counted on paper at Time', '20:00');
+  await till.fill('Counted: Yam', '7');
+  await till.page.locator('.count-lines tr:has([aria-label="Counted: Yam"]) [type=checkbox]').click();
+  await till.press('Save progress');
+  await till.sees('When were these counted?');
+  await till.page.locator('button::-p-text(08:00 PM)').click();
+  await till.sees('Count saved');
+  const { items } = await till.ask('inventory.getCount', { id });
+  expect(new Date(items[0]!.counted_at!).getHours()).toBe(20);
+  await till.press('Apply now');
+  await till.sees('2 lines counted, 0 products adjusted.');
+  expect((await till.ask('inventory.levels', { search: 'Yam' })).rows[0]!.quantity).toBe(7);
+  for (const product_id of [wax, yam]) await till.ask('products.delete', { id: product_id });
+});
+
 test('figures that are typed one after the other are asked about, since what was sold after a list was filled in stays sold', async () => {
   const goods = await Promise.all(
     ['Jam', 'Rice', 'Tea'].map((name) =>

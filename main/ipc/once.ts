@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { textOfRequest } from '../../shared/link/retries.ts';
 import type { NodeSqliteDriver, NotPromise } from '../db/driver.ts';
 import { now } from '../db/time.ts';
 import type { Channel } from './contract.ts';
@@ -110,10 +111,7 @@ export function hasKey(db: NodeSqliteDriver, key: string): boolean {
 }
 
 function fingerprint(payload: unknown): string {
-  return createHash('sha256')
-    .update(JSON.stringify(payload ?? null))
-    .digest('hex')
-    .slice(0, 16);
+  return createHash('sha256').update(textOfRequest(payload)).digest('hex').slice(0, 16);
 }
 
 export function pruneRequestKeys(ctx: { readonly db: NodeSqliteDriver }): void {

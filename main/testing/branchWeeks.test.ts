@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { BranchWeeks } from './branchWeeks.ts';
+import { repeatable } from './repeatable.ts';
 
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 1);
+
+beforeEach(() => repeatable());
 
 test.each([
   { computers: 'one computer', layout: [0, 0, 0] },

@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { BuyingApart } from './buyingApart.ts';
+import { repeatable } from './repeatable.ts';
 
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 6);
+
+beforeEach(() => repeatable());
 
 test('three computers that meet every third day buy, sell and pay as one business', async () => {
   const business = await BuyingApart.open(seed, 3);

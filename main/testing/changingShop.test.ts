@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { ChangingShop } from './changingShop.ts';
+import { repeatable } from './repeatable.ts';
 
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 1);
+
+beforeEach(() => repeatable());
 
 test('a shop keeps its money, stock and rights right while settings and people change and backups come back', async () => {
   const trading = new ChangingShop(seed);

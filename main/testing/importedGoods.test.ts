@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { ImportedGoods } from './importedGoods.ts';
+import { repeatable } from './repeatable.ts';
 
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 1);
+
+beforeEach(() => repeatable());
 
 test('goods from spreadsheets keep their prices, stock and worth, whether they are counted or not', async () => {
   const trading = new ImportedGoods(seed);

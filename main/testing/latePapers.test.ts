@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { LatePapers } from './latePapers.ts';
+import { repeatable } from './repeatable.ts';
 
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 23);
+
+beforeEach(() => repeatable());
 
 test('what is entered hours or days late is in stock once, whatever was counted before or since', async () => {
   const shop = new LatePapers(seed);

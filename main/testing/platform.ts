@@ -6,6 +6,7 @@ import { openLog } from '../platform/log.ts';
 import { pathsWithin } from '../platform/paths.ts';
 import type { PlatformAdapter } from '../platform/platform.ts';
 import { openSealing } from '../platform/sealing.ts';
+import { isRepeating } from './repeatable.ts';
 
 export interface TestPlatform extends PlatformAdapter {
   /** Every event that was broadcast, oldest first. */
@@ -32,7 +33,12 @@ export function createTestPlatform(userData: string, answers: Partial<PlatformAd
     paths,
     log,
     ...openSealing(userData),
-    deviceId: openDeviceIdentity(userData, openSealing(userData), log),
+    deviceId: openDeviceIdentity(
+      userData,
+      openSealing(userData),
+      log,
+      isRepeating() ? { hostName: '', system: '', architecture: '', processor: '' } : undefined,
+    ),
     deviceName: hostname,
     broadcast: (channel, payload) => sent.push({ channel, payload }),
     openExternal: unanswered('openExternal'),

@@ -1,9 +1,11 @@
-import { expect, test } from 'vitest';
-
+import { beforeEach, expect, test } from 'vitest';
+import { repeatable } from './repeatable.ts';
 import { RestoredShop } from './restoredShop.ts';
 
 /** Such as SEEDS=11,12,13 for other days. */
 const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [1];
+
+beforeEach(() => repeatable());
 
 test.each(SEEDS)(
   'a shop that goes back to backups has everything right again once its papers are entered (%i)',

@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { repeatable } from './repeatable.ts';
 import { ReturningLists } from './returningLists.ts';
 
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 6);
+
+beforeEach(() => repeatable());
 
 test('only what was changed in a list is news, whatever other lists came in since', async () => {
   const lists = new ReturningLists(seed);

@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { repeatable } from './repeatable.ts';
 import { ServiceCounter } from './serviceCounter.ts';
 
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 1);
+
+beforeEach(() => repeatable());
 
 test.each([
   { computers: 1, steps: 200 },

@@ -36,6 +36,7 @@ import { getSettings } from '../services/settings/settings.ts';
 import { hashSecret } from '../services/users/secrets.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
 import { createTestPlatform, type TestPlatform } from './platform.ts';
+import { isRepeating, repeatable } from './repeatable.ts';
 
 export type ShopOptions = {
   type?: BusinessType;
@@ -150,7 +151,7 @@ const templates = new Map<string, Buffer>();
  * each build has uuids of its own. The computers of one business must know the same people, so it is read only once.
  */
 function shopTemplate(options: ShopOptions): Buffer {
-  const key = JSON.stringify(options);
+  const key = JSON.stringify([options, isRepeating()]);
   const template = templates.get(key) ?? readFileSync(templateFile(options));
   templates.set(key, template);
   return template;
@@ -160,7 +161,7 @@ function shopTemplate(options: ShopOptions): Buffer {
 export function templateFile(options: ShopOptions): string {
   const folder = join(applicationRoot, 'node_modules', '.cache', 'shop-templates');
   const wanted = createHash('sha256').update(JSON.stringify(options)).digest('hex').slice(0, 12);
-  const path = join(folder, `${codeDigest()}-${wanted}.sqlite`);
+  const path = join(folder, `${codeDigest()}-${wanted}${isRepeating() ? '-same' : ''}.sqlite`);
   if (existsSync(path)) return path;
 
   mkdirSync(folder, { recursive: true });
@@ -170,7 +171,8 @@ export function templateFile(options: ShopOptions): string {
       rmSync(join(folder, name), { force: true });
   }
   // Other test processes may be building the same file; the last rename wins.
-  const unfinished = tempPathFor(path);
+  const stop = isRepeating() ? repeatable({ from: '2026-01-01T08:00:00Z', ids: 1 }) : undefined;
+  const unfinished = tempPathFor(`${path}.${process.pid}`);
   const db = openDatabase(unfinished);
   db.exec('PRAGMA synchronous = OFF');
   runMigrations(db, MIGRATIONS);
@@ -178,6 +180,7 @@ export function templateFile(options: ShopOptions): string {
   seedDatabase(db, getSettings(db).business_type);
   setUp(db, options);
   db.close();
+  stop?.();
   renameSync(unfinished, path);
   return path;
 }

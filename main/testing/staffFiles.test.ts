@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { repeatable } from './repeatable.ts';
 import { StaffFiles } from './staffFiles.ts';
 
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 1);
+
+beforeEach(() => repeatable());
 
 test('everybody is employed once, at their own pay, however the lists of the staff are written', async () => {
   const staff = new StaffFiles(seed);

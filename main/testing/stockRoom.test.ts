@@ -1,9 +1,12 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { PackingRoom } from './packingRoom.ts';
+import { repeatable } from './repeatable.ts';
 import { StockRoom } from './stockRoom.ts';
 
 /** Set SEED to try another run. */
 const seedOr = (usual: number) => Number(process.env.SEED ?? usual);
+
+beforeEach(() => repeatable());
 
 test('batches, numbers, sizes and sets can be sold as long as they are there, whatever was oversold, returned or moved', async () => {
   const room = new StockRoom(seedOr(4));

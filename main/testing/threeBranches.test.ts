@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { repeatable } from './repeatable.ts';
 import { ThreeBranches } from './threeBranches.ts';
 
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 1);
+
+beforeEach(() => repeatable());
 
 test('three branches on one computer keep their goods, money and reports apart, over the end of a month', async () => {
   const business = await ThreeBranches.open(seed, 1);

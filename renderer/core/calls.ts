@@ -5,7 +5,7 @@ import type { Channel } from '../../main/ipc/contract.ts';
 import type { EventPayloads, TypedEvent } from '../../main/ipc/events.ts';
 import type { BesideRequest } from '../../main/ipc/once.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
-import { RETRY_WITHIN_MS } from '../../shared/link/retries.ts';
+import { RETRY_WITHIN_MS, textOfRequest } from '../../shared/link/retries.ts';
 
 /** A channel whose fields are all optional may be called without a payload. */
 export type Payload<C extends Channel, Beside = unknown> =
@@ -52,7 +52,7 @@ export function useOnce(): CallOnce {
   const overtaken = useRef(new Set<string>());
   // Typed loosely inside: the union of every channel's payload is too large for the compiler.
   return useCallback(async (channel: Channel, { booked_so_far, ...payload }: BesideRequest = {}) => {
-    const action = JSON.stringify([channel, payload]);
+    const action = textOfRequest([channel, payload]);
     const held = keys.current.get(action);
     const key = held && held.until > Date.now() ? held.key : crypto.randomUUID();
     const keepFor = (ms: number) => keys.current.set(action, { key, until: Date.now() + ms });

@@ -3,3 +3,10 @@
  * same amount may leave the drawer again, and somebody who clocked in may clock out the same way.
  */
 export const RETRY_WITHIN_MS = 5 * 60_000;
+
+/** What people say when they are asked about a request's cash. After a lost answer they are asked anew, and may send it without. */
+const SAID = new Set(['drawer', 'explains_shortage', 'never_paid']);
+
+/** The same for a request that is sent again. */
+export const textOfRequest = (request: unknown): string =>
+  JSON.stringify(request ?? null, (name, value) => (SAID.has(name) ? undefined : value));

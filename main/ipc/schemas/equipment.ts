@@ -6,6 +6,7 @@ import {
   customFieldValues,
   drawer,
   empty,
+  explainsShortage,
   id,
   isoDate,
   isoDateTime,
@@ -43,6 +44,7 @@ export const equipmentSchemas = {
       /** Cash, the bank, or owed to the supplier. */
       paid_from: z.enum(['1000', '1010', '2000']).optional(),
       drawer,
+      explains_shortage: explainsShortage,
       assigned_user_id: optionalId,
       run_hours: meterReading().optional(),
       ...details(),

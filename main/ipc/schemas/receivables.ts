@@ -22,7 +22,7 @@ const payment = () =>
     payment_method_id: optionalId,
     drawer,
     /** For cash: a drawer that was counted had it already, and was over by it. */
-    explains_surplus: explainsShortage,
+    explains_shortage: explainsShortage,
     sale_id: optionalId,
     /** One transfer often pays several invoices. */
     next_sale_ids: z.array(id).max(500).optional(),

@@ -12,7 +12,7 @@ import { yieldToTill } from '../../platform/checkpoints.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement } from '../cash/drawer.ts';
-import { correctExpected, shiftThatPaid } from '../cash/shifts.ts';
+import { shiftThatPaid } from '../cash/shifts.ts';
 import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { postJournal } from '../ledger/posting.ts';
 import type { StatementLine, Unreconciled } from './records.ts';
@@ -44,7 +44,6 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
     if (short) {
       const reason = english('finance.memo.banked');
       addCashMovement(ctx, { shift_id: short.id, kind: 'cash_out', amount, reason });
-      correctExpected(ctx, short, amount);
     }
     audit(ctx, 'finance.banked', 'journal_entry', entry_id, null, { amount, reference });
     return { entry_id };

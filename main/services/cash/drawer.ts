@@ -7,6 +7,7 @@ import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { correctExpected } from './difference.ts';
 import { openDrawerForCash } from './openDrawer.ts';
 import type { CashMovementKind, CashShift } from './records.ts';
 
@@ -121,13 +122,17 @@ const SUMS = {
   refund: 'cash_refunded',
 } as const satisfies Record<CashMovementKind, keyof CashShift | null>;
 
-/** The only writer of drawer rows. Call it in the transaction of the document that moves the cash. */
+/**
+ * The only writer of drawer rows. Call it in the transaction of the document that moves the cash. A drawer that was counted already
+ * should have held that much more or less: whatever was over or short changes with it.
+ */
 export function addCashMovement(ctx: ServiceContext, movement: NewCashMovement): number {
   const { shift_id, kind, amount } = movement;
   if (!(amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
   const sum = SUMS[kind];
   const shift = findRow(ctx, 'cash_shifts', shift_id)!;
   if (sum) updateRow(ctx, 'cash_shifts', shift_id, { [sum]: shift[sum] + amount });
+  if (sum && shift.status === 'closed') correctExpected(ctx, shift, kind === 'cash_in' ? amount : -amount);
   // A drawer that was closed is not at hand, nor is that of somebody at another till.
   const atHand =
     shift.device_id === ctx.deviceId ? shift.status === 'open' : currentShift(ctx)?.id === shift_id;
@@ -146,14 +151,14 @@ export function correctFloat(ctx: ServiceContext, shift_id: number, amount: numb
 export const TAKEN = `SUM(iif(m.kind = 'cash_in', -m.amount, m.amount))`;
 
 /**
- * Puts right what a record took out of a drawer, by a movement of the difference: 0 puts all of it back. The shift may be closed.
- * Returns whether the drawer is still to be counted with it.
+ * Puts right what a record took out of a drawer, by a movement of the difference: 0 puts all of it back. Returns whether that drawer
+ * is one of this computer's.
  */
 export function correctTaken(ctx: ServiceContext, taken: NewCashMovement): boolean {
   const { shift_id, kind, reference_type, reference_id, amount } = taken;
   const drawer = ctx.db
-    .prepare<{ taken: number; status: string }>(
-      `SELECT ${TAKEN} AS taken, s.status FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
+    .prepare<{ taken: number }>(
+      `SELECT ${TAKEN} AS taken FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
        WHERE s.id = ? AND m.kind IN (?, 'cash_in') AND m.reference_type = ? AND m.reference_id = ? GROUP BY s.id`,
     )
     .get(shift_id, kind, reference_type, reference_id);
@@ -161,5 +166,5 @@ export function correctTaken(ctx: ServiceContext, taken: NewCashMovement): boole
   const more = amount - drawer.taken;
   if (more !== 0)
     addCashMovement(ctx, { ...taken, kind: more > 0 ? kind : 'cash_in', amount: Math.abs(more) });
-  return drawer.status === 'open';
+  return true;
 }

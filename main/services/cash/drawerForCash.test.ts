@@ -3,6 +3,7 @@ import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
 import { addRole } from '../../testing/staff.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 
 type Drawer = ChannelInput<'sales.refund'>['drawer'];
@@ -109,6 +110,8 @@ test.each(Object.entries(ACTS))(
     });
     await act(shift!.id);
     expect(await till.expectedCash('cashier')).toBe(before + change);
+    const { report } = await shop.call('cash.currentShift', undefined, { as: 'cashier' });
+    expect(report!.movements.at(-1)!.moved_by).toBe('Musa Manager');
     assertConsistent(shop.db);
   },
 );
@@ -130,10 +133,15 @@ test.each<[string, number, (explains: boolean | 'ask') => Promise<unknown>, obje
   [
     'a debt that had been paid in cash',
     13_000,
-    (explains_surplus) => {
+    (explains_shortage) => {
       const customer_id = till.value(`SELECT id FROM customers WHERE account_balance > 0`);
       const payment_method_id = till.methodId('cash');
-      return shop.call('payments.record', { customer_id, amount: 3000, payment_method_id, explains_surplus });
+      return shop.call('payments.record', {
+        customer_id,
+        amount: 3000,
+        payment_method_id,
+        explains_shortage,
+      });
     },
     { 1000: 3000, 3000: -3000 },
   ],
@@ -188,4 +196,25 @@ test('an advance and wages that were forgotten may be why their drawer was count
   const { rows } = await shop.call('cash.shifts');
   expect(rows).toMatchObject([{ expected_cash: 4000, difference: 0 }]);
   assertConsistent(shop.db);
+});
+
+test('wages that were why a drawer was short are paid once, also where another computer posts that payroll too', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll', 'accounting'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    const user_id = tillOf(first).personId('cashier');
+    await first.call('hr.saveEmployee', { user_id, start_date: '2025-01-01', monthly_salary: 700 });
+    const { run } = await first.call('payroll.create', { from: '2025-01-01', to: '2025-01-31' });
+    await business.settle();
+    await second.call('cash.openShift', { opening_float: 5000 });
+    await second.call('cash.closeShift', { actual_cash: 4300 });
+    const [runThere] = await second.call('payroll.runs');
+    await second.call('payroll.post', { id: runThere!.id, paid_from: 'cash', explains_shortage: true });
+    await first.call('payroll.post', { id: run.id });
+    await business.settle();
+    for (const one of business.shops)
+      expect(tillOf(one).ledger()).toEqual({ 5300: 700, 1010: -700, 6100: 700, 1000: -700 });
+  } finally {
+    await business.close();
+  }
 });

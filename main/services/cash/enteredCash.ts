@@ -3,7 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { dayOf } from '../settings/clock.ts';
 import { addCashMovement, type NewCashMovement, requireShift } from './drawer.ts';
-import { correctExpected, shiftThatPaid } from './shifts.ts';
+import { shiftThatPaid } from './shifts.ts';
 
 type Said = Pick<ChannelData<'workforce.addAdjustment'>, 'drawer' | 'explains_shortage'>;
 
@@ -20,7 +20,6 @@ export function drawerOfCash(ctx: ServiceContext, amount: number, said: Said, no
     move(movement: Pick<NewCashMovement, 'reason' | 'reference_type' | 'reference_id'>): void {
       const kind = amount > 0 ? 'cash_out' : 'cash_in';
       addCashMovement(ctx, { ...movement, shift_id, kind, amount: Math.abs(amount) });
-      if (counted) correctExpected(ctx, counted, amount);
     },
   };
 }

@@ -58,7 +58,8 @@ export type ShiftReport = DrawerFigures & {
   /** What was rung up and left no sale: practice, and carts that were thrown away. */
   practised: { count: number; total: number };
   discarded: { count: number; total: number };
-  movements: CashMovement[];
+  /** `moved_by` names whoever moved cash in a colleague's drawer. */
+  movements: (CashMovement & { moved_by: string | null })[];
   /** Discounts and comps by the person who gave them. `unexplained` counts the lines without a reason. */
   givenAway: { name: string; lines: number; amount: number; comps: number; unexplained: number }[];
   /** By batch or the cashier's own price, and what each customer group paid less. `amount` is the difference. */

@@ -7,7 +7,6 @@ import { notFound } from '../../errors.ts';
 import { maySee } from '../../may.ts';
 import { assertVisible } from '../users/visibility.ts';
 import type {
-  CashMovement,
   CashShift,
   DrawerFigures,
   ProductSold,
@@ -60,7 +59,10 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
     practised: cartsWithoutSale(ctx, shift, 'sale.practised'),
     discarded: cartsWithoutSale(ctx, shift, 'sale.cart_discarded'),
     voidList,
-    movements: all<CashMovement>('SELECT * FROM cash_movements WHERE shift_id = ? ORDER BY id'),
+    movements: all<Row<'movements'>>(
+      `SELECT m.*, u.full_name AS moved_by FROM cash_movements m JOIN cash_shifts h ON h.id = m.shift_id
+       LEFT JOIN users u ON u.id = m.user_id AND u.id <> h.user_id WHERE m.shift_id = ? ORDER BY m.id`,
+    ),
     givenAway: all<Row<'givenAway'>>(
       `SELECT COALESCE(u.full_name, 'Not recorded') AS name, COUNT(*) AS lines, SUM(${GIVEN}) AS amount,
          SUM(i.is_comp) AS comps,

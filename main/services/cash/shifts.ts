@@ -11,13 +11,13 @@ import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
-import { postJournal } from '../ledger/posting.ts';
 import { notify } from '../notifications/notifications.ts';
-import { beginningOf, dayOf, endOf, today } from '../settings/clock.ts';
+import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings } from '../settings/settings.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
+import { postDifference } from './difference.ts';
 import { correctFloat, currentShift, OPENED_HERE, shiftOpenedHere } from './drawer.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
@@ -94,7 +94,7 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
 /**
  * The counted shift that never had the cash which a void now gives back, such as where a card was charged, or that had paid an expense
  * which is entered only now: its count found that missing. An amount below 0 came in, and the count found too much.
- * Only people know, so whoever may approve a difference is asked. Call `correctExpected` once the cash has moved.
+ * Only people know, so whoever may approve a difference is asked. `addCashMovement` then corrects that count.
  */
 export function shiftWithoutCash(
   ctx: ServiceContext,
@@ -148,16 +148,6 @@ export function shiftThatPaid(
   return shiftWithoutCash(ctx, counted?.id, { amount, never_paid });
 }
 
-/** The drawer was counted right, and should never have held so much, or more where the amount is below 0. */
-export function correctExpected(ctx: ServiceContext, { id }: CashShift, amount: number): void {
-  const shift = findRow(ctx, 'cash_shifts', id)!;
-  const before = { expected: shift.expected_cash!, difference: shift.difference! };
-  const after = { expected: before.expected - amount, difference: before.difference + amount };
-  updateRow(ctx, 'cash_shifts', id, { expected_cash: after.expected, difference: after.difference });
-  postDifference(ctx, shift, amount);
-  audit(ctx, 'shift.count_corrected', 'cash_shift', id, before, after);
-}
-
 /** An approver who is named is checked even when the difference needed none. A limit of 0 never asks. */
 function approverOfDifference(
   ctx: ServiceContext,
@@ -178,21 +168,6 @@ function approverOfDifference(
     notAllowed: msg('errors.sales.user_not_allowed_approve_action'),
   };
   return requireApprover(ctx, permission, authorized_by, refusals, { details: { difference, threshold } }).id;
-}
-
-function postDifference(ctx: ServiceContext, { id, closed_at }: CashShift, difference: number): void {
-  const amount = Math.abs(difference);
-  const over = difference > 0;
-  postJournal(ctx, {
-    entry_date: closed_at && dayOf(ctx, closed_at),
-    memo: english('finance.memo.cash_over_short', { number: String(id) }),
-    reference_type: 'cash_shift',
-    reference_id: id,
-    lines: [
-      { account: over ? '1000' : '6100', debit: amount },
-      { account: over ? '6100' : '1000', credit: amount },
-    ],
-  });
 }
 
 /** The notice of a closed shift is given once. */

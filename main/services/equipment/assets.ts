@@ -10,7 +10,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addAsset, disposeAsset } from '../banking/assets.ts';
-import { addCashMovement, requireShift } from '../cash/drawer.ts';
+import { drawerOfCash } from '../cash/enteredCash.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { changeSupplierBalance } from '../purchasing/balance.ts';
 
@@ -47,6 +47,7 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
     run_hours = 0,
     assigned_user_id,
     drawer,
+    explains_shortage,
     ...asset
   } = input;
   if (!ASSET_TYPES.some(({ key }) => key === asset_type))
@@ -58,7 +59,7 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
     // Cash that left two drawers was paid twice.
     const supplier = uuidOf(ctx.db, 'suppliers', supplier_id ?? 0);
     const id = addAsset(ctx, asset, asset.paid_from === CASH ? null : [serial_no || '', supplier ?? '']);
-    if (asset.paid_from === CASH) takeFromDrawer(ctx, id, drawer);
+    if (asset.paid_from === CASH) takeFromDrawer(ctx, id, { drawer, explains_shortage });
     updateRow(ctx, 'fixed_assets', id, {
       asset_type,
       serial_no: serial_no || null,
@@ -76,14 +77,11 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
 function takeFromDrawer(
   ctx: ServiceContext,
   id: number,
-  drawer: ChannelData<'equipment.register'>['drawer'],
+  said: Pick<ChannelData<'equipment.register'>, 'drawer' | 'explains_shortage'>,
 ): void {
   const { name, cost } = requireAsset(ctx, id);
-  const shift = requireShift(ctx, msg('errors.expenses.open_shift_pay_expense_from_cash'), drawer);
-  addCashMovement(ctx, {
-    shift_id: shift.id,
-    kind: 'cash_out',
-    amount: cost,
+  const noShift = msg('errors.expenses.open_shift_pay_expense_from_cash');
+  drawerOfCash(ctx, cost, said, noShift).move({
     reason: english('finance.memo.bought', { name }),
     reference_type: 'fixed_asset',
     reference_id: id,

@@ -12,7 +12,9 @@ export function registerEquipmentHandlers(): void {
 
   serve('equipment.list', use, (ctx, { includeDisposed }) => listEquipment(ctx, includeDisposed));
   serve('equipment.get', use, (ctx, { id }) => getEquipment(ctx, id));
-  serve('equipment.register', manage, (ctx, input) => ({ id: registerEquipment(ctx, input) }));
+  serve('equipment.register', { ...manage, once: true }, (ctx, input) => ({
+    id: registerEquipment(ctx, input),
+  }));
   serve(
     'equipment.update',
     manage,

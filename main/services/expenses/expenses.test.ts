@@ -123,7 +123,9 @@ describe('an expense', () => {
 
   test('leaves the drawer once when it is sent again after a lost answer', async () => {
     await shop.call('cash.openShift', { opening_float: 1000 });
-    for (let i = 0; i < 2; i++) await spend({ from_drawer: true, request_key: 'one-press' });
+    // People are asked anew then, and nothing is missing any more.
+    for (const explains_shortage of [true, 'ask'] as const)
+      await spend({ from_drawer: true, explains_shortage, request_key: 'one-press' });
     expect([await till.expectedCash(), till.value('SELECT COUNT(*) FROM expenses')]).toEqual([900, 1]);
   });
 
@@ -174,6 +176,7 @@ test.each<[string, (id: number, count: () => Promise<unknown>) => Promise<unknow
   const wrong = await spend({ amount: 5000, from_drawer: true });
   await putRight(wrong, () => shop.call('cash.closeShift', { actual_cash: 9500 }));
   expect(till.ledger()).toEqual({ 6201: 500, 1000: -500 });
+  expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 9500, difference: 0 });
 });
 
 test('an expense that was forgotten may be why its drawer was short, and only people know', async () => {
@@ -190,6 +193,10 @@ test('an expense that was forgotten may be why its drawer was short, and only pe
   await spend({ ...wages, amount: 5 });
   await shop.call('expenses.delete', { id });
   expect(till.ledger()).toEqual({ 6100: 2000, 6201: 5, 1000: -2005 });
+  // It was something else that the drawer had paid.
+  await spend({ ...wages, amount: 1500, explains_shortage: true });
+  expect(till.ledger()).toEqual({ 6100: 500, 6201: 1505, 1000: -2005 });
+  expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 8500, difference: -500 });
 });
 
 test('an expense that was entered as paid by the bank, or out of the safe, can turn out to be paid from a drawer', async () => {

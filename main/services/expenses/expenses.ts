@@ -7,9 +7,9 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, correctTaken, drawerForCash, shiftOpenedHere } from '../cash/drawer.ts';
+import { addCashMovement, correctTaken, drawerForCash } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
-import { correctExpected, shiftThatPaid } from '../cash/shifts.ts';
+import { shiftThatPaid } from '../cash/shifts.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -105,7 +105,7 @@ function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spend
     ...fields,
     reference_no,
     user_id: ctx.user?.id,
-    shift_id: drawer?.shift.id,
+    shift_id: drawer?.id,
   });
   writeLines(ctx, 'expense_items', id, lines);
   if (drawer) takeFromDrawer(ctx, drawer, id, spending);
@@ -115,38 +115,34 @@ function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spend
   return id;
 }
 
-type Drawer = { shift: CashShift; wasShort: boolean };
-
 /** The drawer that was counted short by what it had paid, or else the one that is open. */
 function drawerThatPaid(
   ctx: ServiceContext,
   input: ExpenseInput,
   { fields, isCash }: Spending,
-): Drawer | null {
+): CashShift | null {
   if (!isCash) return null;
   const short = shiftThatPaid(ctx, { ...fields, day: fields.expense_date }, input);
-  if (short) return { shift: short, wasShort: true };
-  if (!input.from_drawer) return null;
+  if (short || !input.from_drawer) return short;
   const shift = drawerForCash(ctx, input.drawer, { needed: true });
   if (!shift) throw invalid(msg('errors.expenses.open_shift_pay_expense_from_cash'));
-  return { shift, wasShort: false };
+  return shift;
 }
 
 function takeFromDrawer(
   ctx: ServiceContext,
-  { shift, wasShort }: Drawer,
+  { id: shift_id }: CashShift,
   id: number,
   { fields, category }: Spending,
 ): void {
   addCashMovement(ctx, {
-    shift_id: shift.id,
+    shift_id,
     kind: 'expense',
     amount: fields.amount,
     reason: `${category.name}: ${fields.description ?? requireExpense(ctx, id).reference_no}`,
     reference_type: 'expense',
     reference_id: id,
   });
-  if (wasShort) correctExpected(ctx, shift, fields.amount);
 }
 
 function correctExpense(
@@ -162,21 +158,17 @@ function correctExpense(
   const figures = ['amount', 'expense_date', 'payment_method_id'] as const;
   const isMoved = drawer !== null || figures.some((figure) => fields[figure] !== stored[figure]);
   if (isMoved) carryDrawerCash(ctx, stored, true);
-  updateRow(ctx, 'expenses', id, { ...fields, ...(drawer && { shift_id: drawer.shift.id }) });
+  updateRow(ctx, 'expenses', id, { ...fields, ...(drawer && { shift_id: drawer.id }) });
   replaceLines(ctx, 'expense_items', id, () => writeLines(ctx, 'expense_items', id, lines));
   if (drawer) takeFromDrawer(ctx, drawer, id, spending);
-  const isCounted =
-    !drawer && (!isDrawerOpen(ctx, stored) || !correctDrawer(ctx, stored, isCash ? fields.amount : 0));
+  const isCounted = !drawer && !correctDrawer(ctx, stored, isCash ? fields.amount : 0);
   correctPosting(ctx, id, { isCounted });
   if (isMoved) carryDrawerCash(ctx, requireExpense(ctx, id));
   audit(ctx, 'expense.updated', 'expense', id, { amount, category_id }, { ...fields, lines: lines.length });
   return id;
 }
 
-const isDrawerOpen = (ctx: ServiceContext, { shift_id }: Expense): boolean =>
-  shift_id !== null && shiftOpenedHere(ctx, shift_id)?.status === 'open';
-
-/** Returns whether the drawer that paid is still to be counted with what is right. */
+/** Returns whether the drawer that paid is one of this computer's, and so has what is right. */
 function correctDrawer(ctx: ServiceContext, expense: Expense, amount: number): boolean {
   const { id, shift_id, reference_no } = expense;
   if (shift_id === null) return false;
@@ -198,7 +190,7 @@ export function deleteExpense(ctx: ServiceContext, id: number): void {
     const expense = requireExpense(ctx, id);
     const { amount, reference_no, shift_id } = expense;
     updateRow(ctx, 'expenses', id, { deleted_at: now() });
-    if (isDrawerOpen(ctx, expense)) carryDrawerCash(ctx, expense, true);
+    carryDrawerCash(ctx, expense, true);
     const isCounted = !correctDrawer(ctx, expense, 0) && shift_id !== null;
     takeBackPosting(ctx, id, { isCounted });
     audit(ctx, 'expense.deleted', 'expense', id, { amount, reference_no });

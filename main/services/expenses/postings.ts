@@ -125,8 +125,7 @@ function keepRefill(ctx: ServiceContext, expense: Expense): void {
   const drawer = ctx.db
     .prepare<{ paid: number }>(
       `SELECT ${TAKEN} AS paid FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
-       WHERE s.id = ? AND m.reference_type = 'expense' AND m.reference_id = ?
-         AND m.created_at <= COALESCE(s.closed_at, m.created_at) GROUP BY s.id`,
+       WHERE s.id = ? AND m.reference_type = 'expense' AND m.reference_id = ? GROUP BY s.id`,
     )
     .get(expense.shift_id, expense.id);
   const put_back = drawer ? drawerCash(ctx, { id: short }) - drawer.paid : 0;

@@ -1,9 +1,10 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { findInconsistencies } from '../../testing/consistency.ts';
 import { openConnectedComputers } from '../../testing/onlineStore/connectedComputers.ts';
+import { repeatable } from '../../testing/repeatable.ts';
 import type { Shop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
 
@@ -33,6 +34,8 @@ const sum = (numbers: Iterable<number>) => [...numbers].reduce((all, one) => all
 afterEach(() => {
   vi.useRealTimers();
 });
+
+beforeEach(() => repeatable());
 
 it.each(SEEDS)('two computers and their website agree whenever they meet (%i)', async (seed) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T12:00:00Z') });

@@ -11,7 +11,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerThatTook, requireShift } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
-import { correctExpected, shiftThatPaid } from '../cash/shifts.ts';
+import { shiftThatPaid } from '../cash/shifts.ts';
 import { type JournalPosting, postJournal, signedLine } from '../ledger/posting.ts';
 import { type TenderAccount, tenderAccount, tenderAccountOfKind } from '../ledger/tenders.ts';
 import { dayOf, type Paid, today, whenPaid } from '../settings/clock.ts';
@@ -89,11 +89,9 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
     const record = () => recordPayment(ctx, payment, { memo, paidFrom, paid });
     const id = isOwn ? record() : asSameAct(ctx, act, record);
     settleDebt(ctx, payment);
-    if (short) {
-      moveCash(ctx, short, { ...payment, id, memo });
-      correctExpected(ctx, short, handedOver);
-    } else if (input.from_drawer && paidFrom === '1000')
-      moveCash(ctx, requireShift(ctx, NO_SHIFT, input.drawer), { ...payment, id, memo });
+    const isFromDrawer = input.from_drawer && paidFrom === '1000';
+    const shift = short ?? (isFromDrawer ? requireShift(ctx, NO_SHIFT, input.drawer) : null);
+    if (shift) moveCash(ctx, shift, { ...payment, id, memo });
     audit(ctx, 'supplier.paid', 'supplier', supplier.id, null, { amount: settled, withheld, reference });
     return id;
   });

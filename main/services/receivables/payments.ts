@@ -10,7 +10,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, drawerForCash } from '../cash/drawer.ts';
-import { correctExpected, shiftThatPaid } from '../cash/shifts.ts';
+import { shiftThatPaid } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { storedCustomer } from '../customers/storedCustomer.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -120,19 +120,17 @@ export function chosenSales({
  */
 export function receivePaymentInShift(
   ctx: ServiceContext,
-  input: Omit<NewPayment, 'shift_id'> & Pick<ChannelData<'payments.record'>, 'drawer' | 'explains_surplus'>,
+  input: Omit<NewPayment, 'shift_id'> & Pick<ChannelData<'payments.record'>, 'drawer' | 'explains_shortage'>,
 ): number {
   const isCash = tenderAccount(ctx, input.payment_method_id, '1010') === '1000';
   const cash = { amount: -roundMoney(input.amount), branch_id: ctx.branchId };
   return ctx.db.transaction(() => {
-    const over = isCash ? shiftThatPaid(ctx, cash, { explains_shortage: input.explains_surplus }) : null;
+    const over = isCash ? shiftThatPaid(ctx, cash, input) : null;
     const shift = over ?? (isCash ? drawerForCash(ctx, input.drawer) : currentShift(ctx));
     const paid_on = over ? dayOf(ctx, over.closed_at!) : isCash ? null : input.paid_on;
-    const id = asSamePayment(ctx, input, () =>
+    return asSamePayment(ctx, input, () =>
       receiveCustomerPayment(ctx, { ...input, paid_on, shift_id: shift?.id }),
     );
-    if (over) correctExpected(ctx, over, cash.amount);
-    return id;
   });
 }
 

@@ -1,8 +1,9 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { splitEvenly } from '../../../shared/restaurant/splitPlans.ts';
 import type { PlannedBill } from '../../../shared/restaurant/tableOrder.ts';
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { repeatable } from '../../testing/repeatable.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { tillOf } from '../../testing/till.ts';
 import type { OrderDetail } from './records.ts';
@@ -30,6 +31,8 @@ const ON_BOARD = `SELECT i.uuid FROM restaurant_order_items i JOIN kitchen_ticke
   JOIN restaurant_orders o ON o.id = k.order_id WHERE k.status <> 'completed' AND o.status <> 'cancelled'`;
 
 type Dish = { uuid: string; name: string; quantity: number; status: string };
+
+beforeEach(() => repeatable());
 
 /** Each dish is ordered once, so that what its bills ask for can be compared with what was ordered and paid. */
 test.each([2, 3, 10, 56, 810])(

@@ -19,7 +19,7 @@ import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerThatTook, requireShift } from '../cash/drawer.ts';
-import { correctExpected, shiftWithoutCash } from '../cash/shifts.ts';
+import { shiftWithoutCash } from '../cash/shifts.ts';
 import { createCard } from '../giftCards/cards.ts';
 import type { GiftCard } from '../giftCards/records.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -350,7 +350,6 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
         reference_type: 'deposit_receipt',
         reference_id: id,
       });
-      if (neverHad) correctExpected(ctx, neverHad, cash);
     }
     asSameAct(ctx, [uuid, 'void'], () =>
       postJournal(ctx, {

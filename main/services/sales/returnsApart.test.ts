@@ -1,6 +1,7 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { findInconsistencies } from '../../testing/consistency.ts';
+import { repeatable } from '../../testing/repeatable.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Goods, tillOf } from '../../testing/till.ts';
 import type { CheckoutResult } from './records.ts';
@@ -9,6 +10,8 @@ type Sold = { goods: string; quantity: number; price: number; returned: number; 
 type Sale = { uuid: string; paid: number; voided: boolean; lines: Sold[] };
 
 const ROUNDS = 4;
+
+beforeEach(() => repeatable());
 
 /**
  * Ann buys tea, cups and sets of both, and computers that are apart take some of it back, also the same pieces. Beside them

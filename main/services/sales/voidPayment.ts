@@ -11,7 +11,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerForCash, drawerThatTook } from '../cash/drawer.ts';
-import { correctExpected, shiftWithoutCash } from '../cash/shifts.ts';
+import { shiftWithoutCash } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { storedCustomer } from '../customers/storedCustomer.ts';
 import { type JournalPosting, postJournal } from '../ledger/posting.ts';
@@ -78,7 +78,6 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
         reference_id: id,
       });
     }
-    if (neverHad) correctExpected(ctx, neverHad, payment.amount);
     const after = { amount: payment.amount, reason, ...approvalTrail(ctx, approver) };
     audit(ctx, 'customer.payment_voided', 'customer', payment.customer_id, null, after);
     return getPayment(ctx, { id });

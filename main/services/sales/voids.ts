@@ -10,7 +10,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerForCash, drawerThatTook } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
-import { correctExpected, shiftWithoutCash } from '../cash/shifts.ts';
+import { shiftWithoutCash } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { noteCardsToOpen } from '../giftCards/opening.ts';
@@ -55,7 +55,6 @@ export function voidSale(
       reverseTradeSale(ctx, id, 'void');
       unfulfil(ctx, id);
     });
-    if (neverHad) correctExpected(ctx, neverHad, cash.amount);
     updateRow(ctx, 'sales', id, {
       status: 'voided',
       balance_due: 0,

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
 import { REPORT_DEFINITIONS } from '../../../shared/reports/catalogue/index.ts';
 import type { ReportColumn } from '../../../shared/reports/columns.ts';
@@ -11,6 +11,7 @@ import { laterSteps } from '../../testing/convergence/actions/laterSteps.ts';
 import { type Computer, computerOf, reasonNotDone } from '../../testing/convergence/computer.ts';
 import { DOMAIN_ACTIONS } from '../../testing/convergence/index.ts';
 import { stockByUuid, syncedRecords } from '../../testing/convergence/records.ts';
+import { repeatable } from '../../testing/repeatable.ts';
 import { restoreBackup } from '../../testing/restoreBackup.ts';
 import type { Shop } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
@@ -45,6 +46,7 @@ const LOCAL_COLUMNS = new Set([
 const COST_TOLERANCE = 0.01;
 
 let business: SyncedShops;
+beforeEach(() => repeatable());
 afterEach(() => business.close());
 
 test.each([

@@ -1,10 +1,13 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { RESET_GROUPS } from '../../services/dataReset/groups.ts';
 import { performReset, previewReset } from '../../services/dataReset/reset.ts';
 import { findInconsistencies } from '../consistency.ts';
+import { repeatable } from '../repeatable.ts';
 import type { Shop } from '../shop.ts';
 import { balancesOf } from './figures.ts';
 import { trade } from './tradingYear.ts';
+
+beforeEach(() => repeatable());
 
 test('three weeks of trading in every domain add up, also after a part was cleared', async () => {
   const { shop, neverDone } = await trade({

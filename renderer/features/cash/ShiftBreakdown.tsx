@@ -120,15 +120,16 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
 
       {movements && report.movements.length > 0 && (
         <BreakdownSection title={t('pos.shift_breakdown.movements')}>
-          {report.movements.map(({ id, created_at, kind, reason, amount }) => (
+          {report.movements.map(({ id, created_at, kind, reason, amount, moved_by }) => (
             <BreakdownLine
               key={id}
               label={dotted(
                 time(created_at),
                 tk(`pos.register.movement.${kind}`, undefined, kind.replace('_', ' ')),
                 reason && storedText(reason),
+                moved_by,
               )}
-              value={money(kind === 'cash_out' ? -amount : amount)}
+              value={money(kind === 'cash_in' || kind === 'float' ? amount : -amount)}
             />
           ))}
         </BreakdownSection>

@@ -26,7 +26,7 @@ import {
   useForm,
   useResetOnChange,
 } from '../../kit/index.ts';
-import { useShortDrawer, useWhichDrawer } from '../cash/index.ts';
+import { useDrawerOfCash } from '../cash/index.ts';
 import { DebtorSearch } from './DebtorSearch.tsx';
 import { OpenSaleSummary } from './OpenSaleSummary.tsx';
 import { RecordedAlready } from './RecordedAlready.tsx';
@@ -71,8 +71,7 @@ function PaymentForm({
 }: RecordPaymentDialogProps) {
   const { t } = useT();
   const once = useOnce();
-  const { askingDrawer, drawerQuestion } = useWhichDrawer();
-  const { askingCash, cashQuestion } = useShortDrawer('sales.payments.cash');
+  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('sales.payments.cash');
   const methods = (useApp((app) => app.payment_methods) ?? []).filter(
     (method) => method.is_active && isMoneyMethod(method),
   );
@@ -101,21 +100,18 @@ function PaymentForm({
       reference: '',
     },
     save: ({ amount, payment_method_id, paid_on, reference }) =>
-      askingCash((explains_surplus) =>
-        askingDrawer((drawer) =>
-          once('payments.record', {
-            customer_id: customer!.id,
-            amount: Number(amount),
-            payment_method_id,
-            drawer,
-            explains_surplus,
-            sale_id: saleIds[0],
-            next_sale_ids: saleIds.slice(1),
-            paid_on,
-            reference: reference.trim() || null,
-            booked_so_far: due,
-          }),
-        ),
+      sayingDrawer((said) =>
+        once('payments.record', {
+          customer_id: customer!.id,
+          amount: Number(amount),
+          payment_method_id,
+          ...said,
+          sale_id: saleIds[0],
+          next_sale_ids: saleIds.slice(1),
+          paid_on,
+          reference: reference.trim() || null,
+          booked_so_far: due,
+        }),
       ),
     done: ({ amount, customer_name: name, balance_after }) => ({
       title: t('sales.payments.recorded'),
@@ -208,8 +204,7 @@ function PaymentForm({
           paidOn={form.values.paid_on}
         />
       )}
-      {cashQuestion}
-      {drawerQuestion}
+      {drawerQuestions}
     </FormDialog>
   );
 }

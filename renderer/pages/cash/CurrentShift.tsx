@@ -1,6 +1,6 @@
-import type { CashMovement, ShiftReport } from '../../../main/services/cash/records.ts';
+import type { ShiftReport } from '../../../main/services/cash/records.ts';
 import { shiftDurationIn } from '../../../shared/durations.ts';
-import { dateTime, money, number } from '../../core/formatting.ts';
+import { dateTime, dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useLive } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
@@ -47,7 +47,8 @@ export function CurrentShift({ report }: { report: ShiftReport }) {
   );
 }
 
-function MovementRow({ movement: { created_at, kind, reason, amount } }: { movement: CashMovement }) {
+function MovementRow({ movement }: { movement: ShiftReport['movements'][number] }) {
+  const { created_at, kind, reason, amount, moved_by } = movement;
   const translator = useT();
   const comesIn = kind === 'cash_in' || kind === 'float';
   return (
@@ -56,7 +57,7 @@ function MovementRow({ movement: { created_at, kind, reason, amount } }: { movem
       <span className="shift-row-kind">
         <Badge>{movementKindLabel(translator, kind)}</Badge>
       </span>
-      <span className="shift-row-text">{reason ? storedText(reason) : '—'}</span>
+      <span className="shift-row-text">{dotted(reason && storedText(reason), moved_by) || '—'}</span>
       <span className="num" data-tone={comesIn ? 'ok' : 'bad'}>
         {money(comesIn ? amount : -amount, { sign: true })}
       </span>

@@ -132,10 +132,10 @@ function PastShift({ report }: { report: ShiftReport }) {
 
       {movements.length > 0 && (
         <BreakdownSection title={t('sales.cash.movements.title')}>
-          {movements.map(({ id, kind, reason, amount }) => (
+          {movements.map(({ id, kind, reason, amount, moved_by }) => (
             <BreakdownLine
               key={id}
-              label={dotted(movementKindLabel(translator, kind), reason && storedText(reason))}
+              label={dotted(movementKindLabel(translator, kind), reason && storedText(reason), moved_by)}
               value={money(amount)}
             />
           ))}

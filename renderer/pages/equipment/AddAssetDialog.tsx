@@ -1,9 +1,9 @@
 import { ASSET_TYPES, type AssetType } from '../../../shared/fashion/equipment.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
-import { call } from '../../core/calls.ts';
+import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
-import { useWhichDrawer } from '../../features/cash/index.ts';
+import { useDrawerOfCash } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
 import {
@@ -29,7 +29,8 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
   const { t } = words;
   const maySeeSuppliers = useSeesSuppliers();
   const answers = useCustomFields('fixed_assets', null);
-  const { askingDrawer, drawerQuestion } = useWhichDrawer();
+  const once = useOnce();
+  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const form = useForm({
     initial: () => ({
       name: '',
@@ -47,13 +48,13 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
     customFields: answers,
     check: ({ cost }) => ({ cost: cost === 0 && t('errors.equipment.what_did_cost') }),
     save: (values) =>
-      askingDrawer((drawer) =>
-        call('equipment.register', {
+      sayingDrawer((said) =>
+        once('equipment.register', {
           ...values,
           supplier_id: values.paid_from === '2000' ? values.supplier_id : null,
           cost: minorUnits(values.cost),
           life_months: readNumber(values.life_months) || USUAL_LIFE_MONTHS,
-          drawer,
+          ...said,
           custom_fields: answers.payload(),
         }),
       ),
@@ -130,7 +131,7 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
         )}
       </FormGrid>
       <CustomFields state={answers} />
-      {drawerQuestion}
+      {drawerQuestions}
     </FormDialog>
   );
 }

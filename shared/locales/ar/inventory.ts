@@ -245,6 +245,7 @@ export const inventory: Texts = {
     'لا تزال قائمة ورقية بتاريخ {when} مُدخلة. ما بيع منذ ذلك الوقت يُخصم من هذه الكميات أيضًا، إلا إذا عُدّت الآن. إن كانت من قائمة أخرى فأغلق هذا وأدخل وقتها.',
   'inventory.counts.sheet.on_that_list': 'في تلك القائمة',
   'inventory.counts.sheet.mistyped': 'خطأ في الكتابة، عُدّ {when}',
+  'inventory.counts.sheet.listed': 'على الورق، {when}',
   'inventory.counts.sheet.search': 'الاسم أو الرمز أو الباركود…',
   'inventory.counts.sheet.uncounted': 'ما لم يُعدّ فقط',
   'inventory.counts.sheet.need_one': 'أدخل كمية واحدة على الأقل.',

@@ -255,6 +255,7 @@ export const inventory: Texts = {
     'Sigue indicada una lista en papel del {when}. Lo vendido desde entonces también se resta de estas cantidades, salvo que se hayan contado ahora mismo. Si son de otra lista, cierre esto e indique su hora.',
   'inventory.counts.sheet.on_that_list': 'En esa lista',
   'inventory.counts.sheet.mistyped': 'Error al escribir, contado {when}',
+  'inventory.counts.sheet.listed': 'En papel, {when}',
   'inventory.counts.sheet.search': 'Nombre, código o código de barras…',
   'inventory.counts.sheet.uncounted': 'Solo lo que no está contado',
   'inventory.counts.sheet.need_one': 'Escriba al menos una cantidad.',

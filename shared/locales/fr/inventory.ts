@@ -257,6 +257,7 @@ export const inventory: Texts = {
     'Une liste papier du {when} est encore saisie. Ce qui a été vendu depuis est aussi déduit de ces quantités, sauf si elles viennent d’être comptées. Pour une autre liste, fermez ceci et saisissez son heure.',
   'inventory.counts.sheet.on_that_list': 'Sur cette liste',
   'inventory.counts.sheet.mistyped': 'Faute de frappe, compté {when}',
+  'inventory.counts.sheet.listed': 'Sur papier, {when}',
   'inventory.counts.sheet.search': 'Nom, code ou code-barres…',
   'inventory.counts.sheet.uncounted': 'Seulement ce qui n’est pas compté',
   'inventory.counts.sheet.need_one': 'Saisissez au moins une quantité.',

@@ -253,6 +253,7 @@ export const inventory: Texts = {
     'Har yanzu akwai jerin takarda na {when} a nan. Abin da aka sayar tun lokacin za a cire shi daga waɗannan ma, sai dai idan yanzu-yanzu aka ƙirga su. Idan daga wani jeri suke, rufe wannan ka shigar da lokacinsa.',
   'inventory.counts.sheet.on_that_list': 'A wancan jerin',
   'inventory.counts.sheet.mistyped': 'Kuskuren bugawa, an ƙirga {when}',
+  'inventory.counts.sheet.listed': 'A takarda, {when}',
   'inventory.counts.sheet.search': 'Suna, lamba ko barcode…',
   'inventory.counts.sheet.uncounted': 'Abin da ba a ƙidaya ba kawai',
   'inventory.counts.sheet.need_one': 'Shigar da aƙalla yawa ɗaya.',

@@ -249,6 +249,7 @@ export const inventory: Texts = {
     '{when} की काग़ज़ी सूची अभी भी दर्ज है। तब से जो बिका, वह इन मात्राओं से भी घटाया जाएगा, जब तक कि इन्हें अभी-अभी न गिना गया हो। किसी दूसरी सूची के लिए इसे बंद करें और उसका समय भरें।',
   'inventory.counts.sheet.on_that_list': 'उसी सूची में',
   'inventory.counts.sheet.mistyped': 'टाइपिंग की गलती, {when} गिना गया',
+  'inventory.counts.sheet.listed': 'काग़ज़ पर, {when}',
   'inventory.counts.sheet.search': 'नाम, कोड या बारकोड…',
   'inventory.counts.sheet.uncounted': 'केवल जो गिना नहीं गया',
   'inventory.counts.sheet.need_one': 'कम से कम एक मात्रा लिखें।',

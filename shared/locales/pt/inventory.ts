@@ -256,6 +256,7 @@ export const inventory: Texts = {
     'Ainda está indicada uma lista em papel de {when}. O que foi vendido desde então também é descontado destas quantidades, a não ser que tenham sido contadas agora mesmo. Se forem de outra lista, feche isto e indique a hora dela.',
   'inventory.counts.sheet.on_that_list': 'Nessa lista',
   'inventory.counts.sheet.mistyped': 'Erro ao escrever, contado {when}',
+  'inventory.counts.sheet.listed': 'Em papel, {when}',
   'inventory.counts.sheet.search': 'Nome, código ou código de barras…',
   'inventory.counts.sheet.uncounted': 'Só o que não está contado',
   'inventory.counts.sheet.need_one': 'Escreva pelo menos uma quantidade.',

@@ -251,6 +251,7 @@ export const inventory: Texts = {
     'Orodha ya karatasi ya {when} bado imeingizwa. Kilichouzwa tangu wakati huo kinatolewa kwenye idadi hizi pia, isipokuwa zimehesabiwa sasa hivi. Kwa orodha nyingine, funga hii na uingize saa yake.',
   'inventory.counts.sheet.on_that_list': 'Kwenye orodha hiyo',
   'inventory.counts.sheet.mistyped': 'Kosa la kuandika, ilihesabiwa {when}',
+  'inventory.counts.sheet.listed': 'Kwenye karatasi, {when}',
   'inventory.counts.sheet.search': 'Jina, msimbo au msimbopau…',
   'inventory.counts.sheet.uncounted': 'Ambavyo havijahesabiwa tu',
   'inventory.counts.sheet.need_one': 'Weka angalau idadi moja.',

@@ -42,8 +42,8 @@ function withdraw(ctx: ServiceContext, detail: RunDetail): void {
 }
 
 /**
- * On the day of the run's own entry, so that its month comes right. Wages that never left a drawer are found at its count:
- * only the computer with that drawer knows whether it is still to be counted.
+ * On the day of the run's own entry, so that its month comes right. What had left a drawer goes back into it,
+ * which only the computer with that drawer can do.
  */
 function takeBackPosting(ctx: ServiceContext, { run, lines }: RunDetail): void {
   const { id, uuid, run_no, posted_at, paid_from } = run;

@@ -49,6 +49,8 @@ type Props = {
 };
 
 const PAGE_SIZE = 50;
+/** A question about a whole list names its first goods. */
+const NAMES_SHOWN = 5;
 const SEARCH_AFTER_MS = 200;
 /** What follows a key within this time belongs to the same figure. */
 const SAME_FIGURE_MS = 60_000;
@@ -83,12 +85,12 @@ type Edit = {
   line: CountLine;
   text: string;
   typedAt: number;
-  /** The list on paper that it is from; empty if it was counted just then. Without one, it is that of the sheet. */
+  /** When the list on paper was filled in that was entered when it was typed. Without one, it is that of the sheet. */
   onPaper: string | undefined;
   /** When the figure was counted that this one replaces, if there was one. */
   countedBefore: number | undefined;
-  /** What somebody has said of whether that was only mistyped, and nobody has counted again. */
-  mistyped: boolean | undefined;
+  /** Whether it was counted at the earlier time that its line names, and not just then, if somebody has said so. */
+  isEarlier: boolean | undefined;
   /** The figures that stood there before. */
   earlier: readonly Figure[];
   /** How many pieces the scanned code stands for. */
@@ -157,8 +159,9 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   function expectedOf(line: CountLine) {
     const { expected_quantity, expected_then = expected_quantity } = line;
     const edit = typed.get(line.id);
-    if (!open || (edit ? isMistyped(edit) : line.counted_quantity !== null)) return expected_then;
-    const isCountedNow = edit ? countedWhen(edit) === edit.typedAt : !onPaper;
+    const when = edit && countedWhen(edit);
+    if (!open || (edit ? when === edit.countedBefore : line.counted_quantity !== null)) return expected_then;
+    const isCountedNow = edit ? when === edit.typedAt : !onPaper;
     return isCountedNow ? line.in_stock : expected_quantity;
   }
   const unsaved = typed.size > 0;
@@ -258,6 +261,25 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     );
   }
 
+  /** Whoever changes the time of a list has corrected it, or goes on with another one. */
+  const askAboutLists = (edits: Edits) =>
+    askToCorrect(
+      edits,
+      (edit) =>
+        onPaper && edit.onPaper && edit.onPaper !== onPaper && countedWhen(edit) !== edit.typedAt
+          ? { ...edit, onPaper }
+          : edit,
+      (differing) => ({
+        title: t('inventory.counts.sheet.when_counted'),
+        message: list([
+          ...differing.slice(0, NAMES_SHOWN).map(({ line }) => line.name),
+          ...(differing.length > NAMES_SHOWN ? ['…'] : []),
+        ]),
+        confirmLabel: dateTime(toIso(onPaper)),
+        cancelLabel: list([...new Set(differing.map((edit) => dateTime(countedWhen(edit))))]),
+      }),
+    );
+
   const askAboutOffTheShelf = (edits: Edits) =>
     askToCorrect(
       edits,
@@ -347,51 +369,51 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return justNow ? edits : null;
   }
 
-  /** Whether a figure may have been counted just now, though a list is entered. */
+  /** Whether a figure may have been counted just now, though a list is entered and its line says nothing else. */
   function mayBeNew(edit: Edit): boolean {
     const isDoubtful = edit.scanned || listAge === 'old' || (listAge === 'begun' && !areFromList(edits));
-    return isDoubtful && edit.text !== '' && !isMistyped(edit) && countedWhen(edit) !== edit.typedAt;
+    return isDoubtful && edit.text !== '' && edit.isEarlier === undefined && isFromList(edit);
   }
 
   async function knowsIfOnList(): Promise<Edits | null> {
-    const onList = [...edits].filter(([, edit]) => mayBeNew(edit));
-    if (timeWanted || onList.length === 0) return edits;
-    let closed = false;
-    const justNow = await confirm({
-      title: t('inventory.counts.sheet.when_counted'),
-      message: t('inventory.counts.sheet.same_list', { when: dateTime(toIso(onPaper)) }),
-      confirmLabel: t('inventory.counts.sheet.just_now'),
-      cancelLabel: t('inventory.counts.sheet.on_that_list'),
-      tone: 'primary',
-      focusCancel: true,
-      onClosed: () => {
-        closed = true;
+    let asked = false;
+    const answered = await askToCorrect(
+      edits,
+      (edit) => (mayBeNew(edit) ? { ...edit, isEarlier: false } : edit),
+      () => {
+        asked = true;
+        return {
+          title: t('inventory.counts.sheet.when_counted'),
+          message: t('inventory.counts.sheet.same_list', { when: dateTime(toIso(onPaper)) }),
+          confirmLabel: t('inventory.counts.sheet.just_now'),
+          cancelLabel: t('inventory.counts.sheet.on_that_list'),
+        };
       },
-    });
-    setListAge(closed ? 'old' : 'begun');
-    if (closed) return null;
-    if (!justNow) return edits;
-    setList('');
-    const corrected = new Map(edits);
-    for (const [lineId, edit] of onList) corrected.set(lineId, { ...edit, onPaper: '' });
-    setEdits(corrected);
-    return corrected;
+    );
+    if (asked) setListAge(answered ? 'begun' : 'old');
+    if (answered && answered !== edits) {
+      setList('');
+      setEdits(answered);
+    }
+    return answered;
   }
   // The day is proposed, and the time is still to be entered.
   useEffect(() => {
     if (fromList) [...(listTime.current?.querySelectorAll('input') ?? [])].at(-1)?.focus();
   }, [fromList]);
 
-  /** Whoever still types the list that a figure came from usually puts a typing error right. */
-  const isMistyped = (edit: Edit) => edit.mistyped ?? isOnList(edit.onPaper ?? onPaper, edit.countedBefore);
+  /** When a figure was counted unless that was just then: with its list on paper, or with the figure that it puts right. */
+  function earlierTime({ countedBefore, onPaper: filledIn = onPaper }: Edit): number | undefined {
+    return filledIn && !isOnList(filledIn, countedBefore) ? Date.parse(toIso(filledIn)!) : countedBefore;
+  }
 
   function countedWhen(edit: Edit): number {
-    const { countedBefore, typedAt } = edit;
-    if (countedBefore && isMistyped(edit)) return countedBefore;
-    const list = edit.onPaper ?? onPaper;
-    // Goods whose figure from that list is there already have been counted again.
-    return list && !isOnList(list, countedBefore) ? Date.parse(toIso(list)!) : typedAt;
+    const { isEarlier = Boolean(edit.onPaper ?? onPaper), typedAt } = edit;
+    return (isEarlier && earlierTime(edit)) || typedAt;
   }
+
+  /** Whether it is the first figure that its goods have from a list. */
+  const isFromList = (edit: Edit) => ![edit.typedAt, edit.countedBefore].includes(countedWhen(edit));
 
   /** When the figure was counted that somebody types over. */
   function lastCounted({ counted_quantity, counted_at }: CountLine, last?: Edit): number | undefined {
@@ -407,33 +429,38 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     const last = edits.get(line.id);
     if (figure.current?.lineId !== line.id)
       figure.current = { lineId: line.id, earlier: last ? figuresOf(last) : storedFigures(line) };
-    const countedBefore = lastCounted(line, last);
     const edit = {
       // As it was when the typing began: a later count is hidden behind what was typed.
       line: last?.line ?? line,
       text,
       typedAt: Date.now(),
       onPaper: onPaper || undefined,
-      countedBefore,
+      countedBefore: lastCounted(line, last),
       earlier: figure.current.earlier,
       pack: line.code_pieces || 1,
       scanned: search !== '' && search === scannedCode.current,
-      mistyped: last?.countedBefore === countedBefore ? last?.mistyped : undefined,
+      isEarlier: last?.isEarlier,
     };
     setEdits((now) => new Map(now).set(line.id, edit));
     // The till may have sold some since the lines were read.
     if (!last) void revalidate();
   }
 
-  /** Only the person knows whether a figure that is changed later was mistyped, or the shelf was counted again. */
-  function askIfMistyped({ id: lineId }: CountLine) {
+  /** Only the person knows whether a figure is from the list, or puts right what was mistyped, or was counted just then. */
+  function askWhenCounted({ id: lineId }: CountLine) {
     const edit = typed.get(lineId);
-    if (!edit?.text || !edit.countedBefore) return undefined;
+    const earlier = edit?.text ? earlierTime(edit) : undefined;
+    if (!edit || !earlier) return undefined;
+    const when = relative(earlier);
     return (
       <Checkbox
-        label={t('inventory.counts.sheet.mistyped', { when: relative(edit.countedBefore) })}
-        checked={isMistyped(edit)}
-        onChange={(mistyped) => setEdits((now) => new Map(now).set(lineId, { ...edit, mistyped }))}
+        label={
+          earlier === edit.countedBefore
+            ? t('inventory.counts.sheet.mistyped', { when })
+            : t('inventory.counts.sheet.listed', { when })
+        }
+        checked={countedWhen(edit) === earlier}
+        onChange={(isEarlier) => setEdits((now) => new Map(now).set(lineId, { ...edit, isEarlier }))}
       />
     );
   }
@@ -456,7 +483,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return {
       ...edit,
       text: figures.length > 0 ? String(total) : edit.text,
-      onPaper: mayBeNew(edit) && !areFromList(edits) ? '' : edit.onPaper,
+      isEarlier: mayBeNew(edit) && !areFromList(edits) ? false : edit.isEarlier,
     };
   }
 
@@ -524,7 +551,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const failed = t('inventory.counts.toast.save_failed');
   async function editsToSave(): Promise<Edits | null> {
     const dated = await knowsWhenCounted();
-    const inPieces = dated && (await askAboutPacks(dated));
+    const listed = dated && (await askAboutLists(dated));
+    const inPieces = listed && (await askAboutPacks(listed));
     const whole = inPieces && (await askAboutPlaces(inPieces));
     return whole ? askAboutOffTheShelf(whole) : null;
   }
@@ -638,7 +666,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                   editable={open}
                   textOf={textOf}
                   expectedOf={expectedOf}
-                  questionOn={askIfMistyped}
+                  questionOn={askWhenCounted}
                   onFocus={() => {
                     figure.current = undefined;
                   }}

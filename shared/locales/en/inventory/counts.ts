@@ -91,6 +91,7 @@ export const counts = {
     'A list on paper of {when} is still entered. What was sold since then comes off these figures too, unless they were counted just now. For another list, close this and enter its time.',
   'inventory.counts.sheet.on_that_list': 'On that list',
   'inventory.counts.sheet.mistyped': 'Typing error, counted {when}',
+  'inventory.counts.sheet.listed': 'On paper, {when}',
   'inventory.counts.sheet.search': 'Name, code or barcode…',
   'inventory.counts.sheet.uncounted': 'Only what isn’t counted',
   'inventory.counts.sheet.need_one': 'Enter at least one quantity.',
