@@ -9,7 +9,13 @@ import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { withoutZeros } from '../../platform/importRows.ts';
-import { HAS_VARIANT_CODE, MATCHES_SEARCH, readScaleLabel, SEARCHED, searchPattern } from '../inventory/goods.ts';
+import {
+  HAS_VARIANT_CODE,
+  MATCHES_SEARCH,
+  readScaleLabel,
+  SEARCHED,
+  searchPattern,
+} from '../inventory/goods.ts';
 import { setSellableStock, setSellableVariantStock } from '../inventory/sellable.ts';
 import { carriedAt } from '../settings/outlets.ts';
 import { findProduct, readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
