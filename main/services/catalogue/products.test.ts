@@ -299,6 +299,10 @@ it('finds goods by their words in any order, unless something has them as typed'
   const found = async (q: string) => (await shop.call('products.search', { q })).map(({ name }) => name);
   expect(await found('hilux pad')).toEqual(['Brake pad front Hilux']);
   expect(await found('hilux bulb')).toEqual([]);
+  // Enter would put it into the cart.
+  await save({ name: 'Cola 50cl', barcode: '4006381333931' });
+  expect(await found('cola 33')).toEqual([]);
+  expect(await found('50 cola')).toEqual(['Cola 50cl']);
   await save({ name: 'Hilux pad clip' });
   expect(await found('hilux pad')).toEqual(['Hilux pad clip']);
 });

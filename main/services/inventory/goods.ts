@@ -176,8 +176,11 @@ export const GOODS_COST = `COALESCE(${SET_COST}, ${STOCK_COST})`;
 /** For whatever shows or sorts products `p` today. Reports go on naming a category that was deleted. */
 export const JOIN_CATEGORY = 'LEFT JOIN categories c ON c.id = p.category_id AND c.deleted_at IS NULL';
 
-/** Whether a text occurs in the name, codes or description of a product `p`. It takes a `searchPattern`. */
-export const MATCHES_SEARCH = 'COALESCE(p.search_text, lower(p.name)) GLOB ?';
+/** The name, codes and description of a product `p`. */
+export const SEARCHED = 'COALESCE(p.search_text, lower(p.name))';
+
+/** Whether a text occurs in them. It takes a `searchPattern`. */
+export const MATCHES_SEARCH = `${SEARCHED} GLOB ?`;
 
 export function searchPattern(text: string): string {
   // Telephones type the apostrophe of O’Brien as a curly one, computers as a straight one.
