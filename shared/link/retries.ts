@@ -4,8 +4,8 @@
  */
 export const RETRY_WITHIN_MS = 5 * 60_000;
 
-/** What people say when they are asked about a request's cash. After a lost answer they are asked anew, and may send it without. */
-const SAID = new Set(['drawer', 'explains_shortage', 'never_paid']);
+/** What people say when they are asked about a request. After a lost answer nothing may raise that question any more. */
+const SAID = new Set(['drawer', 'explains_shortage', 'never_paid', 'before_count']);
 
 /** The same for a request that is sent again. */
 export const textOfRequest = (request: unknown): string =>

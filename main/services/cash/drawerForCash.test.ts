@@ -1,10 +1,13 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { addDays } from '../../../shared/days.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
 import { addRole } from '../../testing/staff.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
+import { runReport } from '../reports/runReport.ts';
 
 type Drawer = ChannelInput<'sales.refund'>['drawer'];
 
@@ -175,6 +178,20 @@ test('somebody is asked only about drawers that they see and that were opened he
   expect(report).toMatchObject({ expectedCash: 4000, shift: { status: 'open' } });
   const corrected = await shop.call('cash.movement', { ...moved, explains_shortage: true });
   expect(corrected.shift).toMatchObject({ id: own, difference: -2000 });
+});
+
+test('cash that is entered late moved on the day of the count that lacked it, and reached the bank no earlier', async () => {
+  const yesterday = addDays(today(), -1);
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  await shop.call('cash.closeShift', { actual_cash: 7000 });
+  const noon = `${yesterday}T12:00:00.000Z`;
+  shop.db.prepare('UPDATE cash_shifts SET opened_at = ?, closed_at = ?').run(noon, noon);
+  const banked = { amount: 3000, explains_shortage: 'ask' } as const;
+  await shop.call('finance.bank', { ...banked, amount: 10, date: addDays(yesterday, -1) });
+  await expect(shop.call('finance.bank', banked)).rejects.toMatchObject({ code: 'cash_missing' });
+  await shop.call('finance.bank', { ...banked, explains_shortage: true });
+  const moved = runReport(shop.ctx(), 'cash_movement', { from: yesterday, to: yesterday });
+  expect(moved.rows).toMatchObject([{ cash_out: 3000 }, { cash_in: 10_000 }]);
 });
 
 test('an advance and wages that were forgotten may be why their drawer was counted short', async () => {

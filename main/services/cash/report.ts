@@ -185,6 +185,12 @@ export function drawerFigures({ db }: ServiceContext, shift: Drawer): DrawerFigu
 }
 
 /**
+ * When cash moved. What somebody enters only after the count of its drawer had moved before that. Name the movements `m` and their
+ * shift `s`.
+ */
+export const MOVED_AT = 'MIN(m.created_at, COALESCE(s.closed_at, m.created_at))';
+
+/**
  * Money held for a customer: deposits on work, and what was paid on lay-bys. It is no sale yet. Its cash is in the drawer
  * figures already, as "cash_in" movements. A person may have a shift open in two branches.
  */

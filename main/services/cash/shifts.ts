@@ -119,8 +119,9 @@ const DAYS_LATE = 3;
 type Unentered = {
   /** Below 0, it came in. */
   amount: number;
-  /** Without one, it was lately. */
+  /** Without one, it was lately, and by a day that is known. */
   day?: string;
+  by?: string | null | undefined;
   branch_id: number | null;
 };
 
@@ -130,11 +131,11 @@ type Unentered = {
  */
 export function shiftThatPaid(
   ctx: ServiceContext,
-  { amount, day, branch_id }: Unentered,
+  { amount, day, by, branch_id }: Unentered,
   { explains_shortage: never_paid }: Pick<ChannelData<'expenses.save'>, 'explains_shortage'>,
 ): CashShift | null {
   if (!never_paid) return null;
-  const last = day ?? today(ctx);
+  const last = day ?? (by || today(ctx));
   const first = day ?? addDays(last, -DAYS_LATE);
   const seen = may(ctx, 'cash.shift.any')
     ? { sql: 'TRUE', params: [] }

@@ -8,6 +8,7 @@ import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { rowUuid } from '../../db/time.ts';
 import { TAKEN } from '../cash/drawer.ts';
+import { MOVED_AT } from '../cash/report.ts';
 import { type JournalPosting, postJournal, reverseEntries, signedLine } from '../ledger/posting.ts';
 import { tenderAccount } from '../ledger/tenders.ts';
 import { dayOf } from '../settings/clock.ts';
@@ -75,7 +76,7 @@ export function carryDrawerCash(ctx: ServiceContext, expense: Expense, isUndone 
   const { id, shift_id, expense_date } = expense;
   const drawer = ctx.db
     .prepare<{ opened_at: string; paid_at: string; paid: number }>(
-      `SELECT s.opened_at, MIN(m.created_at) AS paid_at, ${TAKEN} AS paid FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
+      `SELECT s.opened_at, MIN(${MOVED_AT}) AS paid_at, ${TAKEN} AS paid FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
        WHERE s.id = ? AND m.reference_type = 'expense' AND m.reference_id = ? GROUP BY s.id`,
     )
     .get(shift_id, id);

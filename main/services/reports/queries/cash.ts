@@ -1,7 +1,7 @@
 /** Money taken and spent: payments, expenses, shifts and the drawer. */
 
 import type { CashShift } from '../../cash/records.ts';
-import { type Drawer, drawerFigures } from '../../cash/report.ts';
+import { type Drawer, drawerFigures, MOVED_AT } from '../../cash/report.ts';
 import { PAYMENT_SOURCES, type PaymentColumn } from '../../receivables/paymentSources.ts';
 import { type ReportQueries, type RunParams, select } from '../query.ts';
 import { during, joinSql, lookUp, onDays, optional, pinned, Sql, sql, userName } from '../sql.ts';
@@ -92,12 +92,12 @@ export const cashQueries: ReportQueries = {
   cash_movement: (ctx, q) =>
     select(
       ctx,
-      sql`SELECT m.created_at, m.kind, m.reason, ${userName('m.user_id')} AS user_name,
+      sql`SELECT ${new Sql(MOVED_AT)} AS created_at, m.kind, m.reason, ${userName('m.user_id')} AS user_name,
         iif(m.kind IN ('float', 'cash_in'), m.amount, NULL) AS cash_in,
         iif(m.kind IN ('float', 'cash_in'), NULL, m.amount) AS cash_out
-      FROM cash_movements m JOIN cash_shifts h ON h.id = m.shift_id
-      WHERE ${pinned('m.shift_id = ?', q.shiftId, during('m.created_at', q))}
-        ${optional(['h.branch_id = ?', q.branchId], ['h.user_id = ?', q.userId])}
+      FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
+      WHERE ${pinned('m.shift_id = ?', q.shiftId, during(MOVED_AT, q))}
+        ${optional(['s.branch_id = ?', q.branchId], ['s.user_id = ?', q.userId])}
       ORDER BY m.id DESC LIMIT ${q.limit}`,
     ),
 };
