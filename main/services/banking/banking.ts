@@ -31,7 +31,8 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
   const reference = input.reference || null;
 
   return ctx.db.transaction(() => {
-    const short = from === '1000' ? shiftThatPaid(ctx, { amount, by: input.date, branch_id: ctx.branchId }, input) : null;
+    const short =
+      from === '1000' ? shiftThatPaid(ctx, { amount, by: input.date, branch_id: ctx.branchId }, input) : null;
     const entry_id = postJournal(ctx, {
       entry_date: input.date,
       memo: [english('finance.memo.banked'), reference].filter(Boolean).join(' · '),
