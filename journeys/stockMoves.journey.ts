@@ -192,14 +192,16 @@ test('a figure typed right behind a scan is that of the scanned goods, in packs 
 
 test('what was sold since a list on paper was filled in is no part of its count, nor is a typing error', async () => {
   const { product_id, quantity } = (await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!;
+  await till.ask('inventory.adjust', { product_id, quantity: -2, reason: 'damage' });
   const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
   await till.open(`/inventory/counts?open=${id}`);
-  await till.ask('inventory.adjust', { product_id, quantity: -2, reason: 'damage' });
   await till.fill('Counted on paper at', addDays(today(), -1));
   await till.fill('Counted: Salt', '81');
   await till.press('Apply now');
   await till.sees('Enter a time like');
   await till.fill('Counted on paper at Time', '20:30');
+  await till.page.keyboard.press('Tab');
+  await eventually(() => column('.count-lines', 3)).toEqual([`+${81 - quantity}`]);
   await till.press('Save progress');
   await till.sees('Count saved');
   // The rest of the list is typed later, and a figure of it put right.

@@ -23,7 +23,11 @@ const price = money.min(0);
 /** The lines of a count that a screen shows; without it, an answer holds all. */
 const countPart = page
   .pick({ page: true, pageSize: true, search: true })
-  .extend({ uncounted: z.boolean().optional() })
+  .extend({
+    uncounted: z.boolean().optional(),
+    /** When the list on paper was filled in whose figures are being typed. */
+    listed_at: z.iso.datetime().optional(),
+  })
   .optional();
 const held = z.number().min(0).max(LARGEST_QUANTITY);
 

@@ -194,6 +194,19 @@ test('what comes or goes after its line was counted is no part of the count, whe
   ]);
 });
 
+test('a list on paper is compared with the stock of its time, though the count was started later', async () => {
+  const product_id = keeper.addProduct('Eggs', 10);
+  shop.db.exec(
+    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-5 days')`,
+  );
+  await shop.call('inventory.adjust', { product_id, quantity: -3, reason: 'damage' });
+  const { id } = await shop.call('inventory.startCount', { kind: 'full' });
+  await shop.call('inventory.adjust', { product_id, quantity: -1, reason: 'damage' });
+  const listed_at = new Date(Date.now() - 86_400_000).toISOString();
+  const { items } = await shop.call('inventory.getCount', { id, part: { listed_at } });
+  expect(items).toMatchObject([{ expected_on_list: 10, expected_quantity: 7, in_stock: 6 }]);
+});
+
 /** As the ledger has them, and the report of adjustments. */
 async function lossesByDay() {
   const losses = shop.db

@@ -104,9 +104,10 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const found = coded?.map((line) => line.id) ?? (part.uncounted ? uncountedLines(ctx, id) : null);
   const offset = (page - 1) * pageSize;
   const { warehouse_id } = requireCount(ctx, id);
-  const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then ${OF_COUNT}`;
+  const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then,
+    ROUND(IFNULL(l.quantity, 0) - ${movedSince('moved + by_counts', '?2')}, 6) AS expected_on_list ${OF_COUNT}`;
   const read = (more: string, ...params: SqlParam[]) =>
-    ctx.db.prepare<ListedLine>(`${lines} ${more}`).all(warehouse_id, id, ...params);
+    ctx.db.prepare<ListedLine>(`${lines} ${more}`).all(warehouse_id, part.listed_at ?? null, id, ...params);
   if (!found)
     return { items: read('ORDER BY i.id LIMIT ? OFFSET ?', pageSize, offset), found: progress.items };
   const ids = found.slice(offset, offset + pageSize);
@@ -280,12 +281,15 @@ export const COUNT_LINES = `stock_count_items i INDEXED BY idx_count_items_pendi
  * since, the stock stays: the count would bring back what somebody has missed. Where nobody has said when they were counted,
  * the count holds as it is.
  */
-export const movedSince = (whereCountedAgain = 'IFNULL(l.quantity, 0) - i.counted_quantity') =>
+export const movedSince = (
+  whereCountedAgain = 'IFNULL(l.quantity, 0) - i.counted_quantity',
+  countedAt = 'i.counted_at',
+) =>
   `(SELECT CASE
-      WHEN i.counted_at IS NULL THEN 0
+      WHEN ${countedAt} IS NULL THEN 0
       WHEN counted_since OR EXISTS (
         SELECT 1 FROM stock_count_items a JOIN stock_counts c ON c.id = a.count_id
-        WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.counted_at > i.counted_at
+        WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.counted_at > ${countedAt}
           AND a.applied_at IS NOT NULL AND c.warehouse_id = ?1)
       THEN ${whereCountedAgain}
       ELSE moved END
@@ -293,8 +297,8 @@ export const movedSince = (whereCountedAgain = 'IFNULL(l.quantity, 0) - i.counte
         TOTAL(m.quantity) FILTER (WHERE ${BY_COUNT}) AS by_counts,
         MAX(m.counted OR ${IS_OPENING}) AS counted_since
       FROM stock_movements m
-      WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
-        AND IFNULL(m.moved_at > i.counted_at, TRUE)
+      WHERE m.product_id = i.product_id AND m.created_at > ${countedAt} AND m.variant_id IS i.variant_id
+        AND IFNULL(m.moved_at > ${countedAt}, TRUE)
         AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND m.warehouse_id = ?1))`;
 
 /** What applying the count now would move, at cost, in minor units. Gains and losses both add to it. */

@@ -34,6 +34,8 @@ export type CountLine = Tables['stock_count_items'] &
     code_pieces?: number | null;
     /** What there should have been when they were counted, in a part of a count. */
     expected_then?: number;
+    /** What there should have been when the list on paper was filled in, in a part of a count. */
+    expected_on_list?: number;
   };
 
 /** One that somebody else has counted while a person typed. */

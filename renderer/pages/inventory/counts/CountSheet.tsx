@@ -122,10 +122,14 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const [uncounted, setUncounted] = useState(false);
   const [page, setPage] = useState(1);
   useResetOnChange(`${asked} ${uncounted}`, () => setPage(1));
+  /** When a list on paper was filled in, for the lines that are typed from it, today or tomorrow. */
+  const [countedAt, setCountedAt] = useState(() => listOf(id));
+  const lacksTime = countedAt !== '' && !countedAt.split('T')[1];
+  const onPaper = lacksTime ? '' : countedAt;
   // Not live: every sale in the shop would read the lines again.
   const query = useQuery(
     'inventory.getCount',
-    { id, part: { search: asked, uncounted, page, pageSize: PAGE_SIZE } },
+    { id, part: { search: asked, uncounted, page, pageSize: PAGE_SIZE, listed_at: toIso(onPaper) } },
     { live: false, keepPrevious: true },
   );
   const { data: count, revalidate } = query;
@@ -136,10 +140,6 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
 
   /** What was typed and is still to be saved, on this page and on others. */
   const [edits, setEdits] = useState<Edits>(new Map());
-  /** When a list on paper was filled in, for the lines that are typed from it, today or tomorrow. */
-  const [countedAt, setCountedAt] = useState(() => listOf(id));
-  const lacksTime = countedAt !== '' && !countedAt.split('T')[1];
-  const onPaper = lacksTime ? '' : countedAt;
   /**
    * Whether that list was entered when the sheet was open before, or some figures have been saved since. Whoever counts on at the
    * shelves easily overlooks it.
@@ -162,7 +162,10 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     const when = edit && countedWhen(edit);
     if (!open || (edit ? when === edit.countedBefore : line.counted_quantity !== null)) return expected_then;
     const isCountedNow = edit ? when === edit.typedAt : !onPaper;
-    return isCountedNow ? line.in_stock : expected_quantity;
+    if (isCountedNow) return line.in_stock;
+    // The time of a list may be entered after its figures.
+    const { expected_on_list } = count?.items.find((shown) => shown.id === line.id) ?? line;
+    return expected_on_list ?? expected_quantity;
   }
   const unsaved = typed.size > 0;
   /** Typed while somebody else applied the count. */
