@@ -147,15 +147,7 @@ export function shiftThatPaid(
          AND (branch_id <> ?) IS NOT TRUE AND ${OPENED_HERE} AND ${seen.sql}
        ORDER BY abs(difference + ?), closed_at DESC LIMIT 1`,
     )
-    .get(
-      amount,
-      endOf(ctx, last),
-      beginningOf(ctx, first),
-      branch_id,
-      ctx.deviceId,
-      ...seen.params,
-      amount,
-    );
+    .get(amount, endOf(ctx, last), beginningOf(ctx, first), branch_id, ctx.deviceId, ...seen.params, amount);
   return shiftWithoutCash(ctx, counted?.id, { amount, never_paid });
 }
 
