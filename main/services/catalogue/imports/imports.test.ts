@@ -1166,6 +1166,10 @@ describe('a file of products', () => {
     const own = 'Ref,Item,Price,Stock\nR1,Shirt,12,4\nR2,Jeans,45,3';
     await bring(parseCsv(own));
     expect(await bring(parseCsv(`${own}\nR3,Shirt,25,6`))).toMatchObject({ created: 1, unchanged: 2 });
+    // A spreadsheet had cut the zero of a barcode in the shop's own list.
+    await bring(parseCsv('SKU,Item,Barcode,Price\nN1,Nut,12345678905,1\nB1,Bolt,,2'));
+    const costs = parseCsv('Item #,Item,Barcode,Cost\n901,NUT,012345678905,0.60\n902,BOLT,,1.10');
+    expect(await reprice(costs)).toMatchObject({ changed: 2, not_found: 0 });
   });
 
   it('takes the number of a line for no name', async () => {
