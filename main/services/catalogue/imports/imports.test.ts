@@ -1742,6 +1742,13 @@ it('brings deleted goods again, and says what it leaves as it is', async () => {
   expect(await bring([{ sku: 'R1', stock: '7' }])).toMatchObject({ unchanged: 1, remarks: noRemarks });
 });
 
+it('warns where discontinued goods could not be sold any more, though some are left', async () => {
+  await bring(parseCsv('SKU,Name,Qty\nD1,Saw,4\nD2,Axe,0\nD3,Rake,2'));
+  const list = parseCsv('SKU,Status\nD1,Discontinued\nD2,Discontinued\nD3,Active');
+  const remarks = { becomes_inactive: 1, stays_inactive: 0 };
+  expect(await bring(list)).toMatchObject({ updated: 2, remarks });
+});
+
 it('leaves the codes of sizes and colours to them', async () => {
   const { id: product_id } = await shop.call('products.save', {
     name: 'Shirt',
