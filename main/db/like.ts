@@ -7,7 +7,7 @@ export function likeAnywhere(text: string): string {
 }
 
 export type SearchedColumns = {
-  /** In which neither case nor accents count: "maria" finds María. */
+  /** In which neither case nor accents count, nor what stands between the words: "maria silva" finds María da Silva. */
   names?: readonly string[];
   /** In which only the digits count where a number is looked for, not the blanks, dashes and brackets between them. */
   phones?: readonly string[];
@@ -21,11 +21,16 @@ export function contains(
   { names = [], phones = [], others = [] }: SearchedColumns,
 ): [condition: string, ...values: string[]] {
   const like = (column: string) => `${column} LIKE ? ESCAPE '\\'`;
+  const words = text.trim().split(/\s+/);
+  const each = (test: string) => words.map(() => test).join(' AND ');
   const phone = typedPhone(text);
   const tests: [sql: string, ...values: string[]][] = [
     ...names.flatMap((column): typeof tests => [
-      [like(column), likeAnywhere(foldName(text))],
-      [`octet_length(${column}) > length(${column}) AND ${column} GLOB ?`, namePattern(text)],
+      [each(like(column)), ...words.map((word) => likeAnywhere(foldName(word)))],
+      [
+        `octet_length(${column}) > length(${column}) AND ${each(`${column} GLOB ?`)}`,
+        ...words.map(namePattern),
+      ],
     ]),
     ...phones.map((column): (typeof tests)[number] =>
       phone

@@ -189,6 +189,25 @@ export function searchPattern(text: string): string {
     .replace(/['‘’ʼ]/g, "['‘’ʼ]")}*`;
 }
 
+/** Whether a product `p` has each of the words, wherever they stand. */
+export function hasWords(text: string): [condition: string, ...params: string[]] {
+  const words = text.trim().split(/\s+/);
+  return [words.map(() => `' ' || ${SEARCHED} || ' ' GLOB ?`).join(' AND '), ...words.map(wordPattern)];
+}
+
+/** Figures stand for themselves: the barcode of nearly anything has a 13 in it. */
+function wordPattern(word: string): string {
+  if (!/\d/.test(word)) return searchPattern(word);
+  return searchPattern(` ${word}`).replace(/(?<=\d)\*$/, '[^0-9]*');
+}
+
+/** Whether a product `p` has the text, or all of its words. */
+export function matchesSearch(text: string): [condition: string, ...params: string[]] {
+  if (!/\s/.test(text.trim())) return [MATCHES_SEARCH, searchPattern(text)];
+  const [sql, ...params] = hasWords(text);
+  return [`(${MATCHES_SEARCH} OR ${sql})`, searchPattern(text), ...params];
+}
+
 /** SQL for whether a text is the barcode or SKU of one of the variants of a product `p`. */
 export const HAS_VARIANT_CODE = `p.id IN (
   SELECT v.product_id FROM (SELECT ? AS code) typed
