@@ -6,8 +6,16 @@ export function likeAnywhere(text: string): string {
   return `%${text.replace(/[\\%_]/g, '\\$&')}%`;
 }
 
+/**
+ * What a name must have, in any order: "silva maria" finds María da Silva. A text with figures counts as it stands, or
+ * "paint 5" would find each paint with a 5 in its barcode.
+ */
+export function searchedWords(text: string): string[] {
+  return /\d/.test(text) ? [text] : text.trim().split(/\s+/);
+}
+
 export type SearchedColumns = {
-  /** In which neither case nor accents count, nor what stands between the words: "maria silva" finds María da Silva. */
+  /** In which neither case nor accents count: "maria" finds María. */
   names?: readonly string[];
   /** In which only the digits count where a number is looked for, not the blanks, dashes and brackets between them. */
   phones?: readonly string[];
@@ -21,7 +29,7 @@ export function contains(
   { names = [], phones = [], others = [] }: SearchedColumns,
 ): [condition: string, ...values: string[]] {
   const like = (column: string) => `${column} LIKE ? ESCAPE '\\'`;
-  const words = text.trim().split(/\s+/);
+  const words = searchedWords(text);
   const each = (test: string) => words.map(() => test).join(' AND ');
   const phone = typedPhone(text);
   const tests: [sql: string, ...values: string[]][] = [

@@ -11,9 +11,9 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { withoutZeros } from '../../platform/importRows.ts';
 import {
   HAS_VARIANT_CODE,
-  hasWords,
   MATCHES_SEARCH,
   readScaleLabel,
+  SEARCHED,
   searchPattern,
 } from '../inventory/goods.ts';
 import { setSellableStock, setSellableVariantStock } from '../inventory/sellable.ts';
@@ -32,6 +32,15 @@ type Condition = { sql: string; params: SqlParam[] };
 
 const MAX_RESULTS = 500;
 const LAST_CHARACTER = '\u{10ffff}';
+
+/** Whether a product has one of several words. It takes a `wordPattern`. */
+const HAS_WORD = `' ' || ${SEARCHED} || ' ' GLOB ?`;
+
+/** Figures stand for themselves: the barcode of nearly anything has a 13 in it. */
+function wordPattern(word: string): string {
+  if (!/\d/.test(word)) return searchPattern(word);
+  return searchPattern(` ${word}`).replace(/(?<=\d)\*$/, '[^0-9]*');
+}
 
 /**
  * Exact codes first, then names that start with the text, then matches anywhere; each group sorted by name. Only where
@@ -64,7 +73,9 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     if (!wholeCode) add(MATCHES_SEARCH, searchPattern(text));
     if (found.length === 0) for (const code of sameBarcodes(text)) add('p.barcode = ?', code);
     // "hilux pad" finds "Brake pad front Hilux", unless something is called just that.
-    if (found.length === 0 && /\s/.test(text)) add(...hasWords(text));
+    const words = text.split(/\s+/);
+    if (found.length === 0 && words.length > 1)
+      add(words.map(() => HAS_WORD).join(' AND '), ...words.map(wordPattern));
   } else {
     const browsed = search.for_sale && !search.categoryId && !search.brandId;
     add(browsed ? NO_MATERIAL : 'TRUE');

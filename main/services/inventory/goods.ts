@@ -7,6 +7,7 @@ import type { UnitFields } from '../../../shared/quantity.ts';
 import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { searchedWords } from '../../db/like.ts';
 import { uuidOf } from '../../db/links.ts';
 import { findRow, requireRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -189,23 +190,10 @@ export function searchPattern(text: string): string {
     .replace(/['‘’ʼ]/g, "['‘’ʼ]")}*`;
 }
 
-/** Whether a product `p` has each of the words, wherever they stand. */
-export function hasWords(text: string): [condition: string, ...params: string[]] {
-  const words = text.trim().split(/\s+/);
-  return [words.map(() => `' ' || ${SEARCHED} || ' ' GLOB ?`).join(' AND '), ...words.map(wordPattern)];
-}
-
-/** Figures stand for themselves: the barcode of nearly anything has a 13 in it. */
-function wordPattern(word: string): string {
-  if (!/\d/.test(word)) return searchPattern(word);
-  return searchPattern(` ${word}`).replace(/(?<=\d)\*$/, '[^0-9]*');
-}
-
-/** Whether a product `p` has the text, or all of its words. */
+/** Whether a product `p` has what was typed into a list's search. */
 export function matchesSearch(text: string): [condition: string, ...params: string[]] {
-  if (!/\s/.test(text.trim())) return [MATCHES_SEARCH, searchPattern(text)];
-  const [sql, ...params] = hasWords(text);
-  return [`(${MATCHES_SEARCH} OR ${sql})`, searchPattern(text), ...params];
+  const words = searchedWords(text);
+  return [words.map(() => MATCHES_SEARCH).join(' AND '), ...words.map(searchPattern)];
 }
 
 /** SQL for whether a text is the barcode or SKU of one of the variants of a product `p`. */
