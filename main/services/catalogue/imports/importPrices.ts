@@ -1,6 +1,5 @@
 import { columnOf, IF_TAXED, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import {
-  type Priced,
   type PriceRuleColumns,
   priceAfterEdit,
   priceRuleColumns,

@@ -582,7 +582,10 @@ describe('a file of products', () => {
     const files = recordSavedFiles(shop);
     await shop.call('products.priceListCsv');
     await reprice([{ sku: 'R1', price: '5' }]);
-    const raised = parseCsv(files[0]!.text).map((row) => ({ ...row, change: row.sku === 'S1' ? '' : '+10%' }));
+    const raised = parseCsv(files[0]!.text).map((row) => ({
+      ...row,
+      change: row.sku === 'S1' ? '' : '+10%',
+    }));
     expect(await reprice(raised, { keep_changes: true })).toMatchObject({ changed: 2 });
     const prices = async () =>
       Promise.all(['tea', 'rice', 'salt'].map(async (name) => (await product(name))!.selling_price));
