@@ -248,6 +248,13 @@ export function wasEverStocked(ctx: ServiceContext, { product_id, variant_id }: 
   return ctx.db.prepare(`SELECT 1 ${CAME_IN}`).get(product_id, variant_id || null) !== undefined;
 }
 
+/**
+ * Whether stock that is found of the goods was there before the ledger knew of it. What a variant is found to have is no news
+ * where its product was in stock before it had variants: the same pieces are counted away there.
+ */
+export const isFirstStock = (ctx: ServiceContext, goods: NamedGoods): boolean =>
+  !wasEverStocked(ctx, goods) && !(goods.variant_id && wasEverStocked(ctx, { product_id: goods.product_id }));
+
 /** Whether all that ever came in of a product is its opening stock, so that its cost says what that was worth. */
 export function hasOnlyOpeningStock({ db }: ServiceContext, productId: number): boolean {
   const others = `SELECT 1 FROM stock_movements WHERE product_id = ? AND quantity > 0
