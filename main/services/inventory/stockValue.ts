@@ -233,14 +233,10 @@ export function stockValue({ db }: { db: NodeSqliteDriver }, productId: number):
 const CAME_IN = `FROM stock_movements
   WHERE product_id = ? AND variant_id IS ? AND quantity > 0 AND movement_type NOT IN ('return', 'void')`;
 
-/** When stock of the goods first came in: an opening stock, a delivery or a count. `butFor` is the uuid of a movement. */
-export function firstStocked(
-  ctx: ServiceContext,
-  { product_id, variant_id }: NamedGoods,
-  butFor: string | null = null,
-): string | null {
-  const sql = `SELECT MIN(created_at) AS moment ${CAME_IN} AND uuid IS NOT ?`;
-  return ctx.db.prepare<{ moment: string | null }>(sql).get(product_id, variant_id || null, butFor)!.moment;
+/** When stock of the goods first came in: an opening stock, a delivery or a count. */
+export function firstStocked(ctx: ServiceContext, { product_id, variant_id }: NamedGoods): string | null {
+  const sql = `SELECT MIN(created_at) AS moment ${CAME_IN}`;
+  return ctx.db.prepare<{ moment: string | null }>(sql).get(product_id, variant_id || null)!.moment;
 }
 
 /** Whether any stock of the goods ever came in: an opening stock, a delivery or a count. */
@@ -248,12 +244,35 @@ export function wasEverStocked(ctx: ServiceContext, { product_id, variant_id }: 
   return ctx.db.prepare(`SELECT 1 ${CAME_IN}`).get(product_id, variant_id || null) !== undefined;
 }
 
+type Moment = { at?: string | null; butFor?: string | null };
+
+const MOVED_BEFORE = `FROM stock_movements
+  WHERE product_id = ?1 AND variant_id IS ?2 AND IFNULL(created_at < ?3, TRUE) AND uuid IS NOT ?4
+    AND reference_type IS NOT 'putaway'`;
+
 /**
- * Whether stock that is found of the goods was there before the ledger knew of it. What a variant is found to have is no news
- * where its product was in stock before it had variants: the same pieces are counted away there.
+ * Whether stock that is found of the goods, now or `at` some moment, was there before the ledger knew of it: nobody has said what
+ * there is, and none had come in before the first was sold. A shop that begins to count its stock may enter deliveries first.
+ * What a variant is found to have is no news where its product was in stock before it had any: there the same pieces are counted
+ * away. `butFor` is the uuid of a movement.
  */
-export const isFirstStock = (ctx: ServiceContext, goods: NamedGoods): boolean =>
-  !wasEverStocked(ctx, goods) && !(goods.variant_id && wasEverStocked(ctx, { product_id: goods.product_id }));
+export function isFirstFound(
+  ctx: ServiceContext,
+  { product_id, variant_id }: NamedGoods,
+  { at = null, butFor = null }: Moment = {},
+): boolean {
+  if (variant_id && wasEverStocked(ctx, { product_id })) return false;
+  const moved = [product_id, variant_id || null, at, butFor] as const;
+  const first = ctx.db
+    .prepare<{ quantity: number }>(
+      `SELECT quantity ${MOVED_BEFORE} AND quantity <> 0 AND movement_type NOT IN ('return', 'void')
+       ORDER BY created_at, id LIMIT 1`,
+    )
+    .get(...moved);
+  if (!first) return true;
+  const found = `SELECT 1 ${MOVED_BEFORE} AND quantity > 0 AND movement_type IN ('opening_stock', 'count', 'adjustment') LIMIT 1`;
+  return first.quantity < 0 && !ctx.db.prepare(found).get(...moved);
+}
 
 /** Whether all that ever came in of a product is its opening stock, so that its cost says what that was worth. */
 export function hasOnlyOpeningStock({ db }: ServiceContext, productId: number): boolean {
