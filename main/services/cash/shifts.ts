@@ -103,8 +103,9 @@ export function shiftWithoutCash(
 ): CashShift | null {
   const shift = shiftId && never_paid && amount !== 0 ? shiftOpenedHere(ctx, shiftId) : null;
   const missing = -(shift?.difference ?? 0);
-  if (shift?.status !== 'closed' || missing / amount < 1 || !may(ctx, 'cash.override_difference'))
-    return null;
+  // Hardly any drawer is right to the cent, so it is asked about what would bring the count nearer.
+  const isNearer = missing / amount > 0.5;
+  if (shift?.status !== 'closed' || !isNearer || !may(ctx, 'cash.override_difference')) return null;
   if (never_paid === 'ask') {
     const details = { at: shift.closed_at, amount: Math.abs(amount), missing: Math.abs(missing) };
     const question = amount > 0 ? 'say_whether_cash_was_paid' : 'say_whether_cash_came_in';
@@ -142,10 +143,11 @@ export function shiftThatPaid(
     : ownerClause(ctx, 'shift', 'user_id');
   const counted = ctx.db
     .prepare<{ id: number }>(
-      `SELECT id FROM cash_shifts WHERE status = 'closed' AND -1.0 * difference / ? >= 1 AND opened_at < ? AND closed_at >= ?
-         AND (branch_id <> ?) IS NOT TRUE AND ${OPENED_HERE} AND ${seen.sql} ORDER BY closed_at DESC LIMIT 1`,
+      `SELECT id FROM cash_shifts WHERE status = 'closed' AND -1.0 * difference / ? > 0.5 AND opened_at < ? AND closed_at >= ?
+         AND (branch_id <> ?) IS NOT TRUE AND ${OPENED_HERE} AND ${seen.sql}
+       ORDER BY abs(difference + ?), closed_at DESC LIMIT 1`,
     )
-    .get(amount, endOf(ctx, last), beginningOf(ctx, first), branch_id, ctx.deviceId, ...seen.params);
+    .get(amount, endOf(ctx, last), beginningOf(ctx, first), branch_id, ctx.deviceId, ...seen.params, amount);
   return shiftWithoutCash(ctx, counted?.id, { amount, never_paid });
 }
 

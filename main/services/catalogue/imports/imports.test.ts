@@ -1166,6 +1166,10 @@ describe('a file of products', () => {
     const own = 'Ref,Item,Price,Stock\nR1,Shirt,12,4\nR2,Jeans,45,3';
     await bring(parseCsv(own));
     expect(await bring(parseCsv(`${own}\nR3,Shirt,25,6`))).toMatchObject({ created: 1, unchanged: 2 });
+    // A spreadsheet had cut the zero of a barcode in the shop's own list.
+    await bring(parseCsv('SKU,Item,Barcode,Price\nN1,Nut,12345678905,1\nB1,Bolt,,2'));
+    const costs = parseCsv('Item #,Item,Barcode,Cost\n901,NUT,012345678905,0.60\n902,BOLT,,1.10');
+    expect(await reprice(costs)).toMatchObject({ changed: 2, not_found: 0 });
   });
 
   it('takes the number of a line for no name', async () => {
@@ -1736,6 +1740,13 @@ it('brings deleted goods again, and says what it leaves as it is', async () => {
   expect(await product('R1')).toMatchObject({ is_active: 1, stock_on_hand: 7 });
   const noRemarks = { stays_inactive: 0, stock_stays: 0, name_exists: 0 };
   expect(await bring([{ sku: 'R1', stock: '7' }])).toMatchObject({ unchanged: 1, remarks: noRemarks });
+});
+
+it('warns where discontinued goods could not be sold any more, though some are left', async () => {
+  await bring(parseCsv('SKU,Name,Qty\nD1,Saw,4\nD2,Axe,0\nD3,Rake,2'));
+  const list = parseCsv('SKU,Status\nD1,Discontinued\nD2,Discontinued\nD3,Active');
+  const remarks = { becomes_inactive: 1, stays_inactive: 0 };
+  expect(await bring(list)).toMatchObject({ updated: 2, remarks });
 });
 
 it('leaves the codes of sizes and colours to them', async () => {
