@@ -114,8 +114,8 @@ export function shiftWithoutCash(
   return shift;
 }
 
-/** On how many days before a drawer may have been counted without what is entered only now. */
-const DAYS_LATE = 3;
+/** On how many days before a drawer may have been counted without what is entered only now: many do the books once a week. */
+const DAYS_LATE = 7;
 
 type Unentered = {
   /** Below 0, it came in. */
