@@ -49,7 +49,7 @@ export const hr: Texts = {
   'hr.upcoming.anniversary':
     'يكمل {name} معنا {years, plural, zero {0 سنة} one {سنة واحدة} two {سنتين} few {# سنوات} many {# سنة} other {# سنة}} في {date}',
   'hr.notice.document_expiring': '{title} ({name}): تاريخ الانتهاء {date, date}',
-  'hr.notice.payslip_ready': 'قسيمة راتبك عن {from, date} – {to, date} جاهزة',
+  'hr.notice.payslip_ready': 'قسيمة راتبك من {from, date} إلى {to, date} جاهزة',
   'hr.notice.probation_ending': '{name}: تنتهي فترة التجربة في {date, date}',
   'hr.people.search': 'ابحث بالاسم أو الرقم أو الوظيفة أو الهاتف',
   'hr.people.every_department': 'كل الأقسام',

@@ -49,7 +49,7 @@ export const hr: Texts = {
   'hr.upcoming.anniversary':
     '{name} cumple {years, plural, one {# año} other {# años}} con nosotros el {date}',
   'hr.notice.document_expiring': '{title} ({name}): vence el {date, date}',
-  'hr.notice.payslip_ready': 'Su recibo de nómina de {from, date} – {to, date} está listo',
+  'hr.notice.payslip_ready': 'Su recibo de nómina del {from, date} al {to, date} está listo',
   'hr.notice.probation_ending': '{name}: fin del período de prueba el {date, date}',
   'hr.people.search': 'Nombre, número, puesto o teléfono',
   'hr.people.every_department': 'Depto.: todos',

@@ -48,7 +48,7 @@ export const hr: Texts = {
   'hr.upcoming.birthday': 'Anniversaire de {name} le {date}',
   'hr.upcoming.anniversary': '{name} : {years, plural, one {# an} other {# ans}} chez nous le {date}',
   'hr.notice.document_expiring': '{title} ({name}) : expire le {date, date}',
-  'hr.notice.payslip_ready': 'Votre bulletin de paie de {from, date} – {to, date} est prêt',
+  'hr.notice.payslip_ready': 'Votre bulletin de paie du {from, date} au {to, date} est prêt',
   'hr.notice.probation_ending': '{name} : fin de l’essai le {date, date}',
   'hr.people.search': 'Rechercher par nom, matricule, poste ou téléphone',
   'hr.people.every_department': 'Tous les services',

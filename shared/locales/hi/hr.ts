@@ -48,7 +48,7 @@ export const hr: Texts = {
   'hr.upcoming.birthday': '{date} को {name} का जन्मदिन',
   'hr.upcoming.anniversary': '{date} को {name} के हमारे साथ {years, plural, one {# साल पूरा} other {# साल पूरे}}',
   'hr.notice.document_expiring': '{title} ({name}): एक्सपायरी {date, date}',
-  'hr.notice.payslip_ready': '{from, date} – {to, date} की आपकी सैलरी स्लिप तैयार है',
+  'hr.notice.payslip_ready': '{from, date} से {to, date} तक की आपकी सैलरी स्लिप तैयार है',
   'hr.notice.probation_ending': '{name}: प्रोबेशन {date, date} को खत्म',
   'hr.people.search': 'नाम, नंबर, काम या फोन से खोजें',
   'hr.people.every_department': 'सभी विभाग',

@@ -48,7 +48,7 @@ export const hr: Texts = {
   'hr.upcoming.birthday': '{name} faz anos em {date}',
   'hr.upcoming.anniversary': '{name} completa {years, plural, one {# ano} other {# anos}} connosco em {date}',
   'hr.notice.document_expiring': '{title} ({name}): expira em {date, date}',
-  'hr.notice.payslip_ready': 'O seu recibo de salário de {from, date} – {to, date} está pronto',
+  'hr.notice.payslip_ready': 'O seu recibo de salário de {from, date} a {to, date} está pronto',
   'hr.notice.probation_ending': '{name}: fim do período de experiência em {date, date}',
   'hr.people.search': 'Pesquisar por nome, número, cargo ou telefone',
   'hr.people.every_department': 'Todos os departamentos',

@@ -48,7 +48,7 @@ export const hr: Texts = {
   'hr.upcoming.birthday': '{name} ana siku ya kuzaliwa {date}',
   'hr.upcoming.anniversary': '{name} anatimiza {years, plural, one {mwaka #} other {miaka #}} nasi {date}',
   'hr.notice.document_expiring': '{title} ({name}): inaisha muda {date, date}',
-  'hr.notice.payslip_ready': 'Hati yako ya mshahara ya {from, date} – {to, date} iko tayari',
+  'hr.notice.payslip_ready': 'Hati yako ya mshahara ya {from, date} hadi {to, date} iko tayari',
   'hr.notice.probation_ending': '{name}: mwisho wa majaribio {date, date}',
   'hr.people.search': 'Tafuta kwa jina, namba, kazi au simu',
   'hr.people.every_department': 'Idara zote',

@@ -48,7 +48,7 @@ export const hr: Texts = {
   'hr.upcoming.birthday': '{name}：{date} 生日',
   'hr.upcoming.anniversary': '{name}：{date} 入职满{years, plural, other { # 年}}',
   'hr.notice.document_expiring': '{title}（{name}）：有效期至 {date, date}',
-  'hr.notice.payslip_ready': '您 {from, date} – {to, date} 的工资条已生成',
+  'hr.notice.payslip_ready': '您 {from, date} 至 {to, date} 的工资条已生成',
   'hr.notice.probation_ending': '{name}：试用期至 {date, date}',
   'hr.people.search': '按姓名、工号、职位或电话搜索',
   'hr.people.every_department': '全部部门',

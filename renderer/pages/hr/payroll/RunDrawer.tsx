@@ -103,6 +103,7 @@ function RunLines({ run, lines, onPrint, onPrepared, onWithdrawn }: RunLinesProp
           {dotted(
             run.prepared_by && t('hr.payroll.prepared_by', { name: run.prepared_by }),
             run.approved_by_name && t('hr.payroll.paid_by', { name: run.approved_by_name }),
+            run.paid_from && t(run.paid_from === 'cash' ? 'hr.payroll.from_drawer' : 'hr.payroll.from_bank'),
           )}
         </span>
       </Row>
@@ -198,7 +199,7 @@ function RunActions({ run, saving, onPrint, onSavePdf, onDiscarded }: RunActions
   const discard = () => attempt(() => call('payroll.discard', { id }).then(onDiscarded), { failed });
   const pay = () =>
     attempt(() => wages.pay(id), {
-      ask: payQuestion(run),
+      ask: payQuestion(run, wages.paidFrom),
       done: t('hr.payroll.paid'),
       failed,
     });

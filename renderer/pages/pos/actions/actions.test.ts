@@ -932,6 +932,21 @@ test('a price that was agreed in a quote stays when its goods are laid by', asyn
   expect([screen.total(), till.getState().priced.due]).toEqual([1200, 900]);
 });
 
+test('a quote whose lay-by got no answer is sold with that', async () => {
+  const lines = [{ product_id: tea.id, quantity: 1, unit_price: 1000 }];
+  const { invoice } = await shop.call('invoices.save', { customer_id: await desk.customer(), lines });
+  await openQuote(invoice.id);
+  await prepareLayby(till);
+  expect(screen.seen.questions).toEqual([]);
+  loseAnswersOf('layby.create');
+  await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+  screen.wire.carry = (_, send) => send();
+  await payNow(till, 'cash');
+  await complete(till, [{ method: till.host.app().payment_methods![0]!, amount: 700 }]);
+  expect([saleCount(), await heldList()]).toEqual([1, []]);
+  expect((await shop.call('invoices.get', { id: invoice.id })).invoice.status).toBe('fulfilled');
+});
+
 test('a quote holds the goods that lie in the cart, and does not take the place of money taken for them', async () => {
   const lines = [{ product_id: tea.id, quantity: 3, unit_price: 900 }];
   const { invoice } = await shop.call('invoices.save', { customer_id: await desk.customer(), lines });
