@@ -577,6 +577,23 @@ describe('a file of products', () => {
     expect(await bring(typed, { preview: true })).toMatchObject({ errors: 1 });
   });
 
+  it('raises the prices of an export by the change that somebody has written beside them, and only once', async () => {
+    await bring(parseCsv('Name,SKU,Cost,Price\nTea,T1,1,2.50\nRice,R1,2,4\nSalt,S1,1,2'));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.priceListCsv');
+    await reprice([{ sku: 'R1', price: '5' }]);
+    const raised = parseCsv(files[0]!.text).map((row) => ({
+      ...row,
+      change: row.sku === 'S1' ? '' : '+10%',
+    }));
+    expect(await reprice(raised, { keep_changes: true })).toMatchObject({ changed: 2 });
+    const prices = async () =>
+      Promise.all(['tea', 'rice', 'salt'].map(async (name) => (await product(name))!.selling_price));
+    expect(await prices()).toEqual([275, 550, 200]);
+    expect(await reprice(raised, { keep_changes: true })).toMatchObject({ changed: 0 });
+    expect(await prices()).toEqual([275, 550, 200]);
+  });
+
   it('tells an export from the own list by its headings, where both say the same', async () => {
     const list = 'Name,SKU,Cost,Price\nTea,T1,1,2.50\nRice,R1,2,4';
     const [salt, soap] = ['Salt,S1,1,2', 'Soap,S2,1,3'];
