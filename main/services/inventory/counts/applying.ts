@@ -13,7 +13,7 @@ import { leaveArrivedCounts } from '../bins/soldPicks.ts';
 import { stockCost } from '../goods.ts';
 import { stockLevel } from '../movements.ts';
 import { moveStock } from '../portions.ts';
-import { isFirstStock, postingStockValue, postingStockValueOnce } from '../stockValue.ts';
+import { isFirstFound, postingStockValue, postingStockValueOnce } from '../stockValue.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
 import { assertRunnable, COUNT_LINES, countProgress, movedSince, requireCount } from './counts.ts';
 import type { CountProgress } from './records.ts';
@@ -98,7 +98,7 @@ export function applyCountBatch(
       const { product_id, variant_id, counted_quantity, counted_at } = line;
       const level = stockLevel(ctx, product_id, warehouse_id, variant_id);
       const quantity = tidyQuantity(counted_quantity + moved - level);
-      const opening = quantity > 0 && isFirstStock(ctx, { product_id, variant_id });
+      const opening = quantity > 0 && isFirstFound(ctx, { product_id, variant_id });
       postingStockValue(atBranch, product_id, { memo, opening }, () =>
         moveStock(atBranch, {
           product_id,
