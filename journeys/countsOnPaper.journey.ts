@@ -99,8 +99,8 @@ test('figures that are typed one after the other may come from a list, which is 
   await till.press('Apply now');
   await till.sees('Dip (10)');
   await till.page.waitForSelector('::-p-aria([name="Counted on paper at Time"]):focus');
-  await till.page.keyboard.type('00:00');
-  await till.page.keyboard.press('Enter');
+  await enterListOf('20:30');
+  await till.press('Earlier, on paper');
   await till.sees('3 lines counted, 1 product adjusted.');
   expect(await stockOf('Dip', 'Egg', 'Fig')).toEqual([8, 9, 10]);
 });
@@ -132,8 +132,8 @@ test('whoever changes the time of a list in the middle says which figures are fr
   await typeAtOnce({ Kit: 9 });
   await till.press('Save progress');
   await till.sees('Jam (9)');
-  await till.page.keyboard.type('18:00');
-  await till.page.keyboard.press('Enter');
+  await enterListOf('18:00');
+  await till.press('Earlier, on paper');
   await till.sees('Count saved');
   const { items } = await till.ask('inventory.getCount', { id });
   const hours = items.map(({ counted_at }) => counted_at && new Date(counted_at).getHours());

@@ -169,18 +169,26 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
   }
 
-  const expectedOfEdit = (edit: Edit) => expectedAt(edit.line, whenCounted(edit));
-
-  // Whoever counts may be among the shelves for longer than a window stays signed in, and can't be asked then.
-  useBeforeIdleSignOut(async () => {
-    const likeliest = [...edits].map(([lineId, edit]) => {
-      const text = readCounted(edit.text) ? String(likeliestTotal(edit, expectedOfEdit(edit))) : edit.text;
-      return [lineId, { ...edit, text }] as const;
+  /** What somebody would most likely say who is not there to be asked: what fits the stock best. */
+  function likeliest(edit: Edit): Edit {
+    const isSure = edit.counted !== undefined || edit.list !== '';
+    const readings = [whenCounted(edit), ...(isSure ? [] : [''])].map((counted) => {
+      const expected = expectedAt(edit.line, counted);
+      const total = likeliestTotal(edit, expected);
+      return { counted, total, off: Math.abs(total - expected) };
     });
-    if (unsaved) await saveReadable(new Map(likeliest));
+    const { counted, total } = readings.reduce((best, one) => (one.off < best.off ? one : best));
+    return { ...edit, counted, text: figuresOf(edit).length > 0 ? String(total) : edit.text };
+  }
+
+  // Whoever counts may be among the shelves for longer than a window stays signed in.
+  useBeforeIdleSignOut(async () => {
+    if (unsaved) await saveReadable(new Map([...edits].map(([lineId, edit]) => [lineId, likeliest(edit)])));
   });
 
-  const { askAboutPacks, askAboutPlaces, askAboutOffTheShelf } = useFigureQuestions(expectedOfEdit);
+  const { askAboutPacks, askAboutPlaces, askAboutOffTheShelf } = useFigureQuestions((edit) =>
+    expectedAt(edit.line, whenCounted(edit)),
+  );
   /** Answers with the figures as somebody has confirmed them, or null when they go back to them. */
   async function askAbout(typed: Edits): Promise<Edits | null> {
     let edits = typed;

@@ -114,6 +114,8 @@ export function useWhenCounted(countId: number, edits: Edits) {
     if (counted === null) return null;
     if (counted && !isOther) enter(toLocal(counted));
     if (!counted && !list) countsQuickly.current = true;
+    // They have gone on at the shelves.
+    if (!counted && [...edits.values()].every((edit) => !edit.list)) enter('');
     // Where no list was entered, all that was typed by hand is from the same one.
     const meant = list ? [...doubtful] : byHand;
     const said = new Map(meant.map(([lineId, edit]) => [lineId, { ...edit, counted }] as const));
