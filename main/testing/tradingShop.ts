@@ -457,13 +457,6 @@ export class TradingShop {
   async sellQuoted(): Promise<void> {
     const lines = this.cart().filter(({ is_comp }) => !is_comp);
     if (lines.length === 0) return;
-    const quote = await this.quote(lines);
-    await this.changePrice();
-    await this.ringUp(lines, computeCartTotals(lines).total, quote);
-    this.note('quote');
-  }
-
-  async quote(lines: readonly Line[]): Promise<{ invoice_id: number; customer_id: number }> {
     const customer_id = this.any(this.customers)!;
     const quoted = lines.map(({ product_id, variant_id, quantity, unit_price, discount_percent }) => ({
       product_id,
@@ -477,7 +470,9 @@ export class TradingShop {
       { customer_id, lines: quoted },
       { as: this.as },
     );
-    return { invoice_id: invoice.id, customer_id };
+    await this.changePrice();
+    await this.ringUp(lines, computeCartTotals(lines).total, { invoice_id: invoice.id, customer_id });
+    this.note('quote');
   }
 
   /** The new price holds for the carts that follow. */
@@ -505,9 +500,7 @@ export class TradingShop {
       const { total } = computeCartTotals(lines);
       if (total < 2) return;
       const deposit = random.whole(1, total - 1);
-      const isQuoted = lines.every(({ is_comp }) => !is_comp) && chance(0.5);
-      const buyer = isQuoted ? await this.quote(lines) : { customer_id: this.any(this.customers) };
-      const request = { lines, total, deposit, payment_method_id, ...buyer };
+      const request = { lines, total, deposit, payment_method_id, customer_id: this.any(this.customers) };
       const started = {
         id: (await shop.call('layby.create', request, { as })).id,
         lines,
