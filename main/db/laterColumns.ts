@@ -11,6 +11,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'stock_movements', column: 'sent_for', type: 'TEXT' },
   { table: 'held_sales', column: 'order_type', type: 'TEXT' },
   { table: 'held_sales', column: 'sale_id', type: 'INTEGER' },
+  { table: 'held_sales', column: 'quote_uuid', type: 'TEXT' },
   {
     table: 'layby_payments',
     column: 'branch_id',

@@ -20,6 +20,8 @@ const finds = (stored: string, text: string, kind: 'names' | 'phones' | 'others'
 it.each([
   ['María Fernanda', 'maria', true],
   ['maria', 'MARÍA F', false],
+  ['María da Silva', 'silva maria', true],
+  ['María da Silva', 'silva mario', false],
   ['Énergie Sud', 'énergie', true],
   ['Ṣadé Adébáyò', 'sade ade', true],
   ['ИВАН', 'иван', true],

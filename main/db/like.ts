@@ -6,6 +6,14 @@ export function likeAnywhere(text: string): string {
   return `%${text.replace(/[\\%_]/g, '\\$&')}%`;
 }
 
+/**
+ * What a name must have, in any order: "silva maria" finds María da Silva. A text with figures counts as it stands, or
+ * "paint 5" would find each paint with a 5 in its barcode.
+ */
+export function searchedWords(text: string): string[] {
+  return /\d/.test(text) ? [text] : text.trim().split(/\s+/);
+}
+
 export type SearchedColumns = {
   /** In which neither case nor accents count: "maria" finds María. */
   names?: readonly string[];
@@ -21,11 +29,16 @@ export function contains(
   { names = [], phones = [], others = [] }: SearchedColumns,
 ): [condition: string, ...values: string[]] {
   const like = (column: string) => `${column} LIKE ? ESCAPE '\\'`;
+  const words = searchedWords(text);
+  const each = (test: string) => words.map(() => test).join(' AND ');
   const phone = typedPhone(text);
   const tests: [sql: string, ...values: string[]][] = [
     ...names.flatMap((column): typeof tests => [
-      [like(column), likeAnywhere(foldName(text))],
-      [`octet_length(${column}) > length(${column}) AND ${column} GLOB ?`, namePattern(text)],
+      [each(like(column)), ...words.map((word) => likeAnywhere(foldName(word)))],
+      [
+        `octet_length(${column}) > length(${column}) AND ${each(`${column} GLOB ?`)}`,
+        ...words.map(namePattern),
+      ],
     ]),
     ...phones.map((column): (typeof tests)[number] =>
       phone

@@ -139,14 +139,15 @@ export function linesLead(
 
 /** Whether a copy may have something that came after what is here, however early it was edited. Its links need not be resolved. */
 export function mayBeFurther(table: string, copy: Readonly<Record<string, unknown>>, row: SqlRow): boolean {
-  const { state, grows, sold } = SYNCED_COLUMNS[table] ?? {};
+  const { state, grows, happened, sold } = SYNCED_COLUMNS[table] ?? {};
   return (
     (state !== undefined &&
       (rankOf(state, copy) > rankOf(state, row) ||
         moveLead(state, copy, row) > 0 ||
         (sold !== undefined && copy[state.column] !== row[state.column]))) ||
     timeLeads(table, copy, row).some(([, lead]) => lead > 0) ||
-    (grows?.split(' ').some((column) => Number(copy[column]) > Number(row[column])) ?? false)
+    (grows?.split(' ').some((column) => Number(copy[column]) > Number(row[column])) ?? false) ||
+    (happened !== undefined && timeLead(happened, row, copy) > 0)
   );
 }
 
@@ -197,7 +198,7 @@ export function mergeState(
   arriving: SqlRow,
   { earlier, lead }: { earlier: boolean; lead: number },
 ): boolean {
-  const { state, grows, gathers, fields, sold } = SYNCED_COLUMNS[table] ?? {};
+  const { state, grows, happened, gathers, fields, sold } = SYNCED_COLUMNS[table] ?? {};
   const gathered = gathers && entriesOfBoth(local[gathers], arriving[gathers]);
   const hasMore = gathers !== undefined && gathered !== ((earlier ? local : arriving)[gathers] ?? null);
   /** How far the row that is here is ahead, by column. */
@@ -229,6 +230,7 @@ export function mergeState(
     arriving.details_at === undefined ? undefined : mergedDetailTimes(table, local, arriving);
   for (const column of grows?.split(' ') ?? [])
     ahead.set(column, Math.sign(Number(local[column]) - Number(arriving[column] ?? 0)));
+  if (happened) ahead.set(happened, -timeLead(happened, local, arriving));
   const json =
     fields &&
     mergeFields(fields, earlier ? [local, arriving] : [arriving, local], (name) => {

@@ -51,6 +51,7 @@ import {
  * - `own`: each computer keeps its own value.
  * - `latest`: it has a time of its own.
  * - `grows`: it is never lowered, so the highest stays.
+ * - `happened`: when it really happened. Whoever records the same again later moves nothing, so the earliest time stays.
  * - `gathers`: a JSON object to which every computer adds entries of its own, and all of them stay.
  */
 export type SyncedColumns = {
@@ -82,6 +83,7 @@ export type SyncedColumns = {
   /** Columns with a time of their own: the later one stays, whichever copy of the record was edited later. */
   latest?: readonly { at: string; columns: string }[];
   grows?: string;
+  happened?: string;
   gathers?: string;
 };
 
@@ -398,6 +400,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   stock_movements: {
     edited:
       'product_id variant_id batch_id warehouse_id movement_type quantity before_quantity after_quantity unit_cost reference_type reference_id sent_for counted counted_at moved_at note user_id',
+    happened: 'created_at',
     own: 'bin_id',
   },
   stock_transfers: {

@@ -1636,6 +1636,7 @@ export type Tables = {
     sale_id: number | null;
     layby: number;
     due_date: string | null;
+    quote_uuid: string | null;
     custom_fields_json: string | null;
   };
   hr_checklist_items: {

@@ -18,6 +18,7 @@ const portuguese = {
   'business.status.ready': 'pronto',
   'finance.memo.sale': 'Venda {number}',
   'notifications.notice.cheque_amount_due': '{amount} até {due, date, long}',
+  'hr.notice.leave_approved': 'Férias até {to, date, long} aprovadas',
   'errors.approvals.level_approved_by': 'Nível {level} ({name}): {who}',
   'errors.approvals.who_may': 'quem pode {right}',
   'business.permission.purchase.approve': 'Aprovar encomendas',
@@ -50,6 +51,7 @@ test.each([
   ['Ticket L-7 — ready', 'Talão L-7: pronto'],
   ['Sale SALE-000012', 'Venda SALE-000012'],
   ['12.50, due Mar 1, 2026', '12.50 até March 1, 2026'],
+  ['Your leave from Mar 2, 2026 to Mar 6, 2026 was approved', 'Férias até March 6, 2026 aprovadas'],
   ['Use at most 5,000 characters', '5,000 letras no máximo'],
   ['This is sold in whole units (pc), so 2.5 is not an amount of it', '2.5: só unidades inteiras (pc)'],
   ['Barcode 501 is a pack of 24. Give the prices of one piece, with its own code.', '501 é uma caixa de 24'],
@@ -67,7 +69,7 @@ const sample = (name: string) => (name === 'number' ? 'DOC-000012' : `Ada ${name
 
 test('no notice or memo is mistaken for another', () => {
   const keys = [...englishCatalogue().keys()].filter((key) =>
-    /^(notifications\.notice|finance\.memo)\./.test(key),
+    /^(notifications\.notice|hr\.notice|finance\.memo)\./.test(key),
   );
   for (const key of keys) {
     const params = parseMessage(englishCatalogue().get(key)!).flatMap((node) =>

@@ -30,6 +30,7 @@ const PREFIXES = [
   'staff.users.method.biometric',
   'errors.privacy.open_',
   'notifications.notice.',
+  'hr.notice.',
   'staff.audit.action.',
   'finance.memo.',
   'ai.draft.title.',

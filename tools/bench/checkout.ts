@@ -125,14 +125,9 @@ async function sellerIn(shop: Shop) {
 function floorSeller(shop: Shop) {
   const connection = openFloorConnection(shop);
   const owed = floorWrites(connection);
-  const { value, methodId } = tillOf(shop);
+  const { methodId } = tillOf(shop);
   const cash = methodId('cash');
-  const accounts = ['1000', '4000', '5000', '1200'].map((code) =>
-    value('SELECT id FROM accounts WHERE code = ?', code),
-  );
-  const [insertSale, insertMovement, insertEntry] = ['sales', 'stock_movements', 'journal_entries'].map(
-    owed.syncedInsert,
-  );
+  const [insertSale, insertMovement] = ['sales', 'stock_movements'].map(owed.syncedInsert);
   const sql = (text: string) => connection.prepare(text);
   const findKey = sql('SELECT id FROM sales WHERE idempotency_key = ?');
   const findShift = sql(`SELECT id FROM cash_shifts WHERE user_id = 1 AND status = 'open'`);
@@ -147,9 +142,6 @@ function floorSeller(shop: Shop) {
   );
   const insertPayment = sql(
     'INSERT INTO sale_payments (sale_id, payment_method_id, amount, created_at) VALUES (?, ?, ?, ?)',
-  );
-  const insertLine = sql(
-    'INSERT INTO journal_lines (entry_id, account_id, debit, credit) VALUES (?, ?, ?, ?)',
   );
   const warehouse_id = shop.warehouseId;
 
@@ -194,17 +186,12 @@ function floorSeller(shop: Shop) {
       });
     }
     insertPayment.run(sale, cash, total, at);
-    const entry_no = `JE-${owed.nextNumber('journal', new Date().getFullYear())}`;
-    const entry = insertEntry!({
-      ...reference,
-      entry_no,
-      entry_date: heading.sale_date,
-      memo: `Sale ${receipt_no}`,
-    });
-    for (const [n, account] of accounts.entries()) {
-      const amount = n < 2 ? total : cost;
-      insertLine.run(entry, account, n % 2 ? 0 : amount, n % 2 ? amount : 0);
-    }
+    owed.post({ memo: `Sale ${receipt_no}`, reference_type: 'sale', reference_id: sale }, [
+      ['1000', total, 0],
+      ['4000', 0, total],
+      ['5000', cost, 0],
+      ['1200', 0, cost],
+    ]);
     owed.audit('sale.completed', 'sale', sale, { receipt_no, total, items: cart.length, customer_id: 1 });
     connection.exec('COMMIT');
   };

@@ -195,16 +195,8 @@ function benchPosting(shop: Shop, connection: DatabaseSync): Promise<BenchRow[]>
   ];
   const heading = (n: number) => ({ memo: `Sale ${n}`, reference_type: 'sale', reference_id: n }) as const;
 
-  const stored = lines.map(({ account, ...sides }) => ({
-    account_id: accountByCode(ctx, account)!.id,
-    ...sides,
-  }));
   const writes = floorWrites(connection);
-  const insertEntry = writes.syncedInsert('journal_entries');
-  const insertLine = connection.prepare(
-    'INSERT INTO journal_lines (entry_id, account_id, debit, credit) VALUES (?, ?, ?, ?)',
-  );
-  const year = new Date().getFullYear();
+  const stored = lines.map(({ account, debit, credit }) => [account, debit, credit] as const);
 
   return compareWithFloor({
     name: `posting ${ENTRIES_A_ROUND} entries of five lines`,
@@ -216,11 +208,7 @@ function benchPosting(shop: Shop, connection: DatabaseSync): Promise<BenchRow[]>
       }),
     floor() {
       connection.exec('BEGIN IMMEDIATE');
-      for (let n = 1; n <= ENTRIES_A_ROUND; n++) {
-        const entry_no = `JE-${year}-${String(writes.nextNumber('journal', year)).padStart(6, '0')}`;
-        const id = insertEntry({ ...heading(n), entry_no, entry_date: to, user_id: 1 });
-        for (const { account_id, debit, credit } of stored) insertLine.run(id, account_id, debit, credit);
-      }
+      for (let n = 1; n <= ENTRIES_A_ROUND; n++) writes.post(heading(n), stored);
       connection.exec('COMMIT');
     },
   });

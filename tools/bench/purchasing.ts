@@ -138,7 +138,6 @@ function receivingFloor(connection: ReturnType<typeof openFloorConnection>, ware
   const owed = floorWrites(connection);
   const insertReceipt = owed.syncedInsert('goods_receipts');
   const insertMovement = owed.syncedInsert('stock_movements');
-  const insertEntry = owed.syncedInsert('journal_entries');
   const setCost = owed.syncedUpdate('products', 'cost_price = ?');
   const addToBalance = owed.syncedUpdate('suppliers', 'balance = balance + ?');
   const setStatus = owed.syncedUpdate('purchase_orders', 'status = ?');
@@ -157,9 +156,6 @@ function receivingFloor(connection: ReturnType<typeof openFloorConnection>, ware
   );
   const markReceived = connection.prepare(
     'UPDATE purchase_order_items SET received_quantity = quantity WHERE purchase_order_id = ?',
-  );
-  const post = connection.prepare(
-    'INSERT INTO journal_lines (entry_id, account_id, debit, credit) SELECT ?, id, ?, ? FROM accounts WHERE code = ?',
   );
 
   return (orderId: number) => {
@@ -200,16 +196,10 @@ function receivingFloor(connection: ReturnType<typeof openFloorConnection>, ware
     markReceived.run(orderId);
     setStatus(orderId, 'received');
     addToBalance(2, value);
-    const entry_no = `JE-${owed.nextNumber('journal', Number(today().slice(0, 4)))}`;
-    const entry = insertEntry({
-      entry_no,
-      entry_date: today(),
-      memo: grn_number,
-      reference_type: 'goods_receipt',
-      reference_id: id,
-    });
-    post.run(entry, value, 0, '1200');
-    post.run(entry, 0, value, '2000');
+    owed.post({ memo: grn_number, reference_type: 'goods_receipt', reference_id: id }, [
+      ['1200', value, 0],
+      ['2000', 0, value],
+    ]);
     owed.audit('purchase.received', 'purchase_order', orderId, { grn_number, value, items: LINES });
     connection.exec('COMMIT');
   };

@@ -165,6 +165,11 @@ async function benchAdjustment(shop: Shop): Promise<BenchRow[]> {
       note: `${ref} — Shelf`,
       user_id: 1,
     });
+    const value = 50 * unit_cost;
+    owed.post({ memo: `Stock correction ${ref}`, reference_type: 'stock_value', reference_id: null }, [
+      ['1200', value, 0],
+      ['5100', 0, value],
+    ]);
     owed.audit('inventory.adjusted', 'product', product_id, { quantity: 50, reason: 'adjustment', ref });
     connection.exec('COMMIT');
   };

@@ -22,6 +22,7 @@ CREATE TABLE layby_payments (
 
 ALTER TABLE held_sales ADD COLUMN layby INTEGER NOT NULL DEFAULT 0;
 ALTER TABLE held_sales ADD COLUMN due_date TEXT;
+ALTER TABLE held_sales ADD COLUMN quote_uuid TEXT;
 
 CREATE INDEX idx_layby_payments_held ON layby_payments (held_sale_id);
 

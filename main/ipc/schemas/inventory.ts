@@ -25,6 +25,8 @@ const countPart = page
   .pick({ page: true, pageSize: true, search: true })
   .extend({
     uncounted: z.boolean().optional(),
+    /** Only these lines, all at once. */
+    ids: z.array(id).optional(),
     /** When the list on paper was filled in whose figures are being typed. */
     listed_at: z.iso.datetime().optional(),
   })

@@ -59,6 +59,12 @@ const receiptRequest = z.object({
 const rider = z.string().max(120).nullish();
 const deliveryNote = z.string().max(1000).nullish();
 
+const quoteInCart = {
+  invoice_id: optionalId,
+  /** What the quote came to when the till loaded it, so that a change shows. */
+  quoted_total: money.min(0).optional(),
+};
+
 const cartToPay = z.object({
   lines: z.array(cartLine).min(1, 'Add at least one item to the cart'),
   payments: z.array(payment).default([]),
@@ -83,9 +89,7 @@ const cartToPay = z.object({
   idempotency_key: z.string().max(100).optional(),
   coupon_code: z.string().trim().max(60).nullish(),
   authorized_by: optionalId,
-  invoice_id: optionalId,
-  /** What the quote came to when the till loaded it, so that a change shows. */
-  quoted_total: money.min(0).optional(),
+  ...quoteInCart,
   custom_fields: customFieldValues.optional(),
 });
 
@@ -141,7 +145,13 @@ export const salesSchemas = {
   'sales.resumeHeld': () => z.object({ id }),
   'sales.deleteHeld': () => z.object({ id }),
   'layby.create': () =>
-    heldCart.extend({ deposit: money, payment_method_id: id, due_date: optDate, authorized_by: optionalId }),
+    heldCart.extend({
+      deposit: money,
+      payment_method_id: id,
+      due_date: optDate,
+      authorized_by: optionalId,
+      ...quoteInCart,
+    }),
   'layby.pay': () => z.object({ id, amount: money, payment_method_id: id }),
   'layby.payments': () => z.object({ id }),
   'layby.voidPayment': () => z.object({ id, authorized_by: optionalId, drawer }),

@@ -180,6 +180,19 @@ test('somebody is asked only about drawers that they see and that were opened he
   expect(corrected.shift).toMatchObject({ id: own, difference: -2000 });
 });
 
+test('a count of last week that was some cents off besides is corrected too, and of several the one that comes nearest', async () => {
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  await shop.call('cash.closeShift', { actual_cash: 7010 });
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  await shop.call('cash.closeShift', { actual_cash: 4000 });
+  const lastWeek = `${addDays(today(), -7)}T12:00:00.000Z`;
+  shop.db.prepare('UPDATE cash_shifts SET opened_at = ?, closed_at = ?').run(lastWeek, lastWeek);
+  const banked = { amount: 3000, explains_shortage: 'ask' } as const;
+  await expect(shop.call('finance.bank', banked)).rejects.toMatchObject({ details: { missing: 2990 } });
+  await shop.call('finance.bank', { ...banked, explains_shortage: true });
+  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: -6000 }, { difference: 10 }]);
+});
+
 test('cash that is entered late moved on the day of the count that lacked it, and reached the bank no earlier', async () => {
   const yesterday = addDays(today(), -1);
   await shop.call('cash.openShift', { opening_float: 10_000 });

@@ -15,6 +15,7 @@ import { notify } from '../notifications/notifications.ts';
 import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings } from '../settings/settings.ts';
+import { buildSessionUser } from '../users/sessionUser.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { postDifference } from './difference.ts';
@@ -91,20 +92,42 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
   });
 }
 
+/** Another computer has closed shifts, taking this one for gone. A drawer that went on selling here is still to be counted. */
+export function goOnWithShifts(ctx: ServiceContext, ids: ReadonlySet<number>): void {
+  const soldSince = ctx.db.prepare('SELECT 1 FROM sales WHERE shift_id = ? AND created_at > ?');
+  for (const id of ids) {
+    const shift = shiftOpenedHere(ctx, id);
+    if (!shift?.closed_at || !soldSince.get(id, shift.closed_at)) continue;
+    const { closed_at, closed_by, expected_cash, actual_cash, difference } = shift;
+    updateRow(ctx, 'cash_shifts', id, {
+      ...{ status: 'open', closed_at: null, closed_by: null, authorized_by: null },
+      ...{ expected_cash: null, actual_cash: null, difference: null },
+    });
+    const before = { closed_at, closed_by, expected_cash, actual_cash, difference };
+    audit(ctx, 'shift.opened', 'cash_shift', id, before, null);
+  }
+}
+
+type WithoutCash = { amount: number } & Pick<ChannelData<'sales.void'>, 'never_paid' | 'authorized_by'>;
+
 /**
  * The counted shift that never had the cash which a void now gives back, such as where a card was charged, or that had paid an expense
  * which is entered only now: its count found that missing. An amount below 0 came in, and the count found too much.
- * Only people know, so whoever may approve a difference is asked. `addCashMovement` then corrects that count.
+ * Only people know, so they are asked where whoever approves this may approve a difference too. `addCashMovement` then corrects that
+ * count. A request that names nobody yet is refused at its end, and sent again with what was answered.
  */
 export function shiftWithoutCash(
   ctx: ServiceContext,
   shiftId: number | null | undefined,
-  { amount, never_paid }: { amount: number; never_paid: ChannelData<'sales.void'>['never_paid'] },
+  { amount, never_paid, authorized_by }: WithoutCash,
 ): CashShift | null {
   const shift = shiftId && never_paid && amount !== 0 ? shiftOpenedHere(ctx, shiftId) : null;
   const missing = -(shift?.difference ?? 0);
-  if (shift?.status !== 'closed' || missing / amount < 1 || !may(ctx, 'cash.override_difference'))
-    return null;
+  // Hardly any drawer is right to the cent, so it is asked about what would bring the count nearer.
+  const isNearer = missing / amount > 0.5;
+  if (shift?.status !== 'closed' || !isNearer) return null;
+  const approver = authorized_by ? buildSessionUser(ctx.db, authorized_by) : null;
+  if (approver && !may({ user: approver }, 'cash.override_difference')) return null;
   if (never_paid === 'ask') {
     const details = { at: shift.closed_at, amount: Math.abs(amount), missing: Math.abs(missing) };
     const question = amount > 0 ? 'say_whether_cash_was_paid' : 'say_whether_cash_came_in';
@@ -113,8 +136,8 @@ export function shiftWithoutCash(
   return shift;
 }
 
-/** On how many days before a drawer may have been counted without what is entered only now. */
-const DAYS_LATE = 3;
+/** On how many days before a drawer may have been counted without what is entered only now: many do the books once a week. */
+const DAYS_LATE = 7;
 
 type Unentered = {
   /** Below 0, it came in. */
@@ -142,11 +165,12 @@ export function shiftThatPaid(
     : ownerClause(ctx, 'shift', 'user_id');
   const counted = ctx.db
     .prepare<{ id: number }>(
-      `SELECT id FROM cash_shifts WHERE status = 'closed' AND -1.0 * difference / ? >= 1 AND opened_at < ? AND closed_at >= ?
-         AND (branch_id <> ?) IS NOT TRUE AND ${OPENED_HERE} AND ${seen.sql} ORDER BY closed_at DESC LIMIT 1`,
+      `SELECT id FROM cash_shifts WHERE status = 'closed' AND -1.0 * difference / ? > 0.5 AND opened_at < ? AND closed_at >= ?
+         AND (branch_id <> ?) IS NOT TRUE AND ${OPENED_HERE} AND ${seen.sql}
+       ORDER BY abs(difference + ?), closed_at DESC LIMIT 1`,
     )
-    .get(amount, endOf(ctx, last), beginningOf(ctx, first), branch_id, ctx.deviceId, ...seen.params);
-  return shiftWithoutCash(ctx, counted?.id, { amount, never_paid });
+    .get(amount, endOf(ctx, last), beginningOf(ctx, first), branch_id, ctx.deviceId, ...seen.params, amount);
+  return shiftWithoutCash(ctx, counted?.id, { amount, never_paid, authorized_by: requireUser(ctx).id });
 }
 
 /** An approver who is named is checked even when the difference needed none. A limit of 0 never asks. */

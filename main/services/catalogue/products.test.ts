@@ -296,7 +296,7 @@ it('lists by any column with nothing at the end, and finds codes before names', 
   expect(found.map((product) => product.name)).toEqual(['Shoe', 'Banana']);
 });
 
-it('finds goods by their words in any order, unless something has them as typed', async () => {
+it('finds goods by their words in any order, and at the till only if none has them as typed', async () => {
   for (const name of ['Brake pad front Hilux', 'Oil filter Hilux']) await save({ name });
   const found = async (q: string) => (await shop.call('products.search', { q })).map(({ name }) => name);
   expect(await found('hilux pad')).toEqual(['Brake pad front Hilux']);
@@ -307,6 +307,10 @@ it('finds goods by their words in any order, unless something has them as typed'
   expect(await found('50 cola')).toEqual(['Cola 50cl']);
   await save({ name: 'Hilux pad clip' });
   expect(await found('hilux pad')).toEqual(['Hilux pad clip']);
+  for (const list of ['products.list', 'inventory.levels'] as const) {
+    const { rows } = await shop.call(list, { search: 'hilux pad' });
+    expect(rows.map(({ name }) => name)).toEqual(['Hilux pad clip', 'Brake pad front Hilux']);
+  }
 });
 
 it('finds a typed sign itself where SQL would take it for any other', async () => {

@@ -21,7 +21,7 @@ import { inOrder } from '../../db/paginate.ts';
 import type { TableName, Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { JOIN_CATEGORY, MATCHES_SEARCH, orWholeCode, searchPattern } from '../inventory/goods.ts';
+import { JOIN_CATEGORY, matchesSearch, orWholeCode } from '../inventory/goods.ts';
 import { stockOfEach } from '../inventory/levels.ts';
 import { PRODUCT_GAPS } from './gaps.ts';
 import { COMPONENT_COUNT, readProduct, readProducts, VARIANT_COUNT } from './productRows.ts';
@@ -150,7 +150,7 @@ function productsThatMatch(
   if (status === 'active') where('p.is_active = 1');
   if (status === 'inactive') where('p.is_active = 0');
   if (categoryId) where('p.category_id = ?', categoryId);
-  if (search) where(...orWholeCode(ctx, [MATCHES_SEARCH, searchPattern(search)], search));
+  if (search) where(...orWholeCode(ctx, matchesSearch(search), search));
   if (gap) where(PRODUCT_GAPS[gap]);
   if (lowStock) where(ids || categoryId || search ? LOW_AMONG_FEW : LOW);
 

@@ -4,6 +4,7 @@ import { addDays, daysBetween } from '../../../shared/days.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { repeatable } from '../../testing/repeatable.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Line, tillOf } from '../../testing/till.ts';
 import { runReport } from '../reports/runReport.ts';
@@ -53,6 +54,7 @@ const sum = <T>(rows: Iterable<T>, amountOf: (row: T) => number) =>
 const balanceOf = ({ account }: Customer) => sum(account, ({ amount }) => amount);
 
 let shop: Shop;
+beforeEach(() => repeatable());
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${FIRST}T08:00:00Z`) });
   shop = openShop({ type: 'repair', modules: ['loyalty', 'project_management'] });

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { addDays, daysBetween } from '../../../shared/days.ts';
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { repeatable } from '../../testing/repeatable.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Line, tillOf } from '../../testing/till.ts';
 import type { CheckoutResult } from '../sales/records.ts';
@@ -28,6 +29,7 @@ type Member = { id: number; queue: Bought[]; log: string[] };
 
 let shop: Shop;
 let day: string;
+beforeEach(() => repeatable());
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2028-01-10T08:00:00Z') });
   shop = openShop({ type: 'gym', modules: ['gym_pro'] });

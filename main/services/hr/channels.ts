@@ -5,6 +5,7 @@ import type { AppContext } from '../../host/context.ts';
 import { after, done, handle, serve } from '../../ipc/registry.ts';
 import { platform } from '../../platform/platform.ts';
 import { getSettings } from '../settings/settings.ts';
+import { isPinTaken } from '../users/people.ts';
 import { HR, need, needUnlessSelf, seesSensitive } from './access.ts';
 import { addDocument, listDocuments, openDocument, removeDocument } from './documents/documents.ts';
 import { importEmployees } from './import/importEmployees.ts';
@@ -53,7 +54,12 @@ export function registerHrHandlers(): void {
     const employee = getEmployee(ctx, user_id);
     return { employee, components: seesSensitive(ctx, user_id) ? employeeComponents(ctx, user_id) : [] };
   });
-  handle('hr.saveEmployee', manage, refreshesSession(saveEmployee));
+  handle('hr.saveEmployee', manage, async (app, input) => {
+    const employee = refreshesSession(saveEmployee)(app, input);
+    const pin_taken =
+      Boolean(input.pin) && (await isPinTaken(app.serviceContext(), input.pin!, employee.user_id));
+    return { ...employee, pin_taken };
+  });
   serve('hr.saveOpening', HR, (ctx, input) => {
     need(ctx, 'hr.sensitive', 'payroll.run');
     return { id: saveOpening(ctx, input) };

@@ -219,7 +219,8 @@ export type HrAnswers = {
   'hr.saveDepartment': Saved;
   'hr.employees': Employee[];
   'hr.employee': { employee: Employee; components: ComponentAssignment[] };
-  'hr.saveEmployee': Employee;
+  /** `pin_taken`: somebody else has the new PIN too. */
+  'hr.saveEmployee': Employee & { pin_taken: boolean };
   'hr.history': HrEvent[];
   'hr.addEvent': Saved;
   'hr.checklist': HrChecklistItem[];

@@ -15,7 +15,7 @@ import { defaultWarehouseId } from './places.ts';
 import { placeToTakeFrom } from './placeToTakeFrom.ts';
 import { moveStock } from './portions.ts';
 import { takeSerials } from './serials.ts';
-import { postingStockValue, wasEverStocked } from './stockValue.ts';
+import { isFirstFound, postingStockValue } from './stockValue.ts';
 import { exists } from './warehouses.ts';
 
 /** Corrects what a warehouse holds of a product. */
@@ -41,7 +41,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       memo: english('finance.memo.stock_corrected', { number: ref }),
       opening:
         reason === 'opening_stock' ||
-        (quantity > 0 && !wasEverStocked(ctx, { product_id, variant_id: place.variant_id })),
+        (quantity > 0 && isFirstFound(ctx, { product_id, variant_id: place.variant_id })),
     };
     const correction: StockMovementRequest = {
       product_id,

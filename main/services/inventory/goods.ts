@@ -7,6 +7,7 @@ import type { UnitFields } from '../../../shared/quantity.ts';
 import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { searchedWords } from '../../db/like.ts';
 import { uuidOf } from '../../db/links.ts';
 import { findRow, requireRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -190,6 +191,12 @@ export function searchPattern(text: string): string {
   return `*${fold(text)
     .replace(/[*?[]/g, '[$&]')
     .replace(/['‘’ʼ]/g, "['‘’ʼ]")}*`;
+}
+
+/** Whether a product `p` has what was typed into a list's search. */
+export function matchesSearch(text: string): [condition: string, ...params: string[]] {
+  const words = searchedWords(text);
+  return [words.map(() => MATCHES_SEARCH).join(' AND '), ...words.map(searchPattern)];
 }
 
 /** SQL for whether a text is the barcode or SKU of one of the variants of a product `p`. */

@@ -22,14 +22,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { today } from '../settings/clock.ts';
 import { IN_USE } from './batches.ts';
 import { takenOffLately } from './counts/lateMovements.ts';
-import {
-  GOODS_NAME,
-  JOIN_CATEGORY,
-  MATCHES_SEARCH,
-  orWholeCode,
-  STOCK_COST,
-  searchPattern,
-} from './goods.ts';
+import { GOODS_NAME, JOIN_CATEGORY, matchesSearch, orWholeCode, STOCK_COST } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import { offTheShelf } from './offTheShelf.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
@@ -59,8 +52,8 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, r
   if (query.search) {
     const [found, ...texts] = contains(query.search, { names: ['p.name'], others: ['p.sku', 'p.barcode'] });
     // The words of all products are in one index, and leave few products whose own texts have to be read.
-    const narrowed = `${MATCHES_SEARCH} AND ${found}`;
-    where(...orWholeCode(ctx, [narrowed, searchPattern(query.search), ...texts], query.search.trim()));
+    const [narrowed, ...patterns] = matchesSearch(query.search);
+    where(...orWholeCode(ctx, [`${narrowed} AND ${found}`, ...patterns, ...texts], query.search.trim()));
   }
   const from = query.search ? 'products p INDEXED BY idx_products_list' : 'products p';
   const list: LargeList = { from, conditions, params, id: 'p.id' };

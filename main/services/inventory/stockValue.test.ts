@@ -66,6 +66,41 @@ test('the first stock and the first cost of a product are no gain', async () => 
   expect(till.ledger()).toEqual({ 1200: 7000, 3000: -7000 });
 });
 
+/** Each received, or sold where below 0. */
+test.each([
+  ['sold some before that', [-5, 20]],
+  ['has sold more since', [20, -25]],
+])('a first count is no gain after a delivery, in a shop that %s', async (_, moves) => {
+  updateSettings(shop.ctx(), { modules: { inventory: false } });
+  await till.openShifts(['owner']);
+  const goods = await till.product({ opening_stock: 0 });
+  for (const quantity of moves) {
+    if (quantity < 0) await till.sell([till.line(goods, -quantity)], [till.pay('cash', -quantity * 1000)]);
+    else
+      await buyer.receive(await buyer.order([{ product_id: goods.id, quantity, unit_cost: 600 }]), [
+        quantity,
+      ]);
+  }
+  updateSettings(shop.ctx(), { modules: { inventory: true } });
+  await count(goods, 55);
+  expect(till.ledger()).not.toHaveProperty('5100');
+  await count(goods, 56);
+  expect(till.ledger()).toMatchObject({ 1200: 33_600, 5100: -600 });
+});
+
+test('goods that get variants are in stock once when these are counted, and only what is missing is a loss', async () => {
+  const { id } = await till.product();
+  for (const name of ['M', 'S']) await shop.call('products.saveVariant', { product_id: id, name });
+  const begun = await shop.call('inventory.startCount', { kind: 'full' });
+  // On the shelf is nothing without a size, so that line stays empty.
+  const items = begun.items.map((line) => ({ id: line.id, counted_quantity: line.variant_id ? 4 : null }));
+  await shop.call('inventory.saveCountItems', { count_id: begun.id, items });
+  await shop.call('inventory.runCount', { id: begun.id });
+  await shop.app.countRunner.idle();
+  expect(await shop.call('products.get', { id })).toMatchObject({ stock_on_hand: 0, variants_on_hand: 8 });
+  expect(till.ledger()).toEqual({ 1200: 4800, 3000: -6000, 5100: 1200 });
+});
+
 test('goods that were bought with tax and sold leave nothing in stock, and their tax where it is claimed', async () => {
   await till.openShifts(['owner']);
   const goods = await buyer.product();

@@ -3,11 +3,13 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { insertRow } from '../../db/rows.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { repeatable } from '../../testing/repeatable.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { recordMovement } from './movements.ts';
 
 let shop: Shop;
+beforeEach(() => repeatable());
 beforeEach(() => {
   shop = openShop({ type: 'warehouse' });
 });

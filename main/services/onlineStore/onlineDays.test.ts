@@ -1,9 +1,10 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { findInconsistencies } from '../../testing/consistency.ts';
 import { openConnectedShop } from '../../testing/onlineStore/connectedShop.ts';
 import { StoreRefusal } from '../../testing/onlineStore/storeData.ts';
+import { repeatable } from '../../testing/repeatable.ts';
 import { tillOf } from '../../testing/till.ts';
 import { assertEverythingAgrees } from '../../testing/tradingYear/figures.ts';
 import { today } from '../settings/clock.ts';
@@ -71,6 +72,7 @@ const sum = (numbers: Iterable<number>) => [...numbers].reduce((all, one) => all
 const totalOf = (lines: readonly Line[]) => sum(lines.map(({ total }) => total)) + DELIVERY;
 const amount = (cents: number) => (cents / 100).toFixed(2);
 
+beforeEach(() => repeatable());
 afterEach(() => {
   vi.useRealTimers();
 });

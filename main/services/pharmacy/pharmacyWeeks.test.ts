@@ -3,6 +3,7 @@ import { addDays } from '../../../shared/days.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { repeatable } from '../../testing/repeatable.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
 import type { CheckoutResult } from '../sales/records.ts';
@@ -20,6 +21,7 @@ type Sold = { result: CheckoutResult; bags: Bag[] };
 let shop: Shop;
 let till: Till;
 let day: string;
+beforeEach(() => repeatable());
 beforeEach(() => {
   day = '2028-03-01';
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${day}T10:00:00Z`) });

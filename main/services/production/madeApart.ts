@@ -19,20 +19,25 @@ const STOCKED = `SELECT * FROM stock_movements WHERE reference_type = 'productio
 
 /**
  * One computer may have counted some pieces of a batch that another one completed meanwhile. They are the same pieces, so a
- * completed batch has put as many of each size into stock as it says.
+ * completed batch has put as many of each size into stock as it says, also after it was opened again.
  */
 export function settleBatchPieces(ctx: ServiceContext, batchIds: readonly number[]): void {
   const completed = ctx.db.prepare<Completed>(COMPLETED_HERE).all(JSON.stringify(batchIds), ctx.deviceId);
   for (const { id, unit_cost } of completed) {
     const stocked = ctx.db.prepare<Stocked>(STOCKED).all(id);
     const outputs = outputsOf(ctx, id);
-    // Opened again, it has taken some back.
-    const wasOpenedAgain = stocked.some(({ quantity }) => quantity < 0);
-    if (wasOpenedAgain || sumOf(stocked, 'quantity') === sumOf(outputs, 'produced')) continue;
-    for (const [variant, [last, ...others]] of Map.groupBy(stocked, ({ variant_id }) => variant_id)) {
+    if (sumOf(stocked, 'quantity') === sumOf(outputs, 'produced')) continue;
+    for (const [variant, moves] of Map.groupBy(stocked, ({ variant_id }) => variant_id)) {
       const size = outputs.filter(({ variant_id }) => variant_id === variant);
-      for (const other of others) correctMovement(ctx, other, { quantity: 0, unit_cost });
-      correctMovement(ctx, last!, { quantity: sumOf(size, 'produced'), unit_cost });
+      const [last = moves[0]!, ...others] = moves.filter(({ quantity }) => quantity > 0);
+      // What has gone out since the batch was opened again leaves nothing of what came in before.
+      let left = tidyQuantity(sumOf(moves, 'quantity') - last.quantity);
+      for (const other of others) {
+        const quantity = Math.max(0, tidyQuantity(other.quantity - Math.max(0, left)));
+        left = tidyQuantity(left - other.quantity + quantity);
+        if (quantity !== other.quantity) correctMovement(ctx, other, { quantity, unit_cost });
+      }
+      correctMovement(ctx, last, { quantity: tidyQuantity(sumOf(size, 'produced') - left), unit_cost });
     }
   }
 }

@@ -1,22 +1,25 @@
 import type { CustomFieldValues } from '../../../shared/customFields/definition.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
+import { OPEN_HELD_SALES } from '../../db/heldSales.ts';
 import { requireRow, updateRow } from '../../db/rows.ts';
 import { SYNCED_COLUMNS, saleOfWork } from '../../db/syncedColumns.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
+import { may } from '../../may.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { formFields, valuesFor } from '../customFields/answers.ts';
 import { GOODS_COST } from '../inventory/goods.ts';
+import { assertVisible } from '../users/visibility.ts';
 import { getInvoice, readInvoice } from './quotes.ts';
 import type { Invoice, QuoteCart } from './records.ts';
 
 /** An open quote as a cart for the till, at the quoted prices. Writes nothing. */
 export function invoiceToCart(ctx: ServiceContext, id: number): QuoteCart {
   const { invoice, items } = getInvoice(ctx, id);
-  assertOpen(invoice);
+  assertOpen(ctx, invoice);
   const goods = ctx.db
     .prepare<Pick<Tables['products'], 'id' | 'cost_price' | 'track_stock' | 'minimum_price'>>(
       `SELECT i.id, ${GOODS_COST} AS cost_price, p.track_stock, p.minimum_price
@@ -73,12 +76,32 @@ function carriedToSale(ctx: ServiceContext, invoiceUuid: string): CustomFieldVal
   }
 }
 
+/** No supervisor can stand in for this right, and a quote that the cashier may not open is not theirs to use up. */
+export function assertMaySell(ctx: ServiceContext, id: number): void {
+  const permission = 'invoice.convert';
+  if (!may(ctx, permission)) {
+    throw new AppError('forbidden', msg('errors.invoices.not_allowed_convert'), { permission }, 403);
+  }
+  const invoice = readInvoice(ctx, id);
+  assertVisible(ctx, 'invoice', invoice.user_id);
+  assertOpen(ctx, invoice);
+}
+
+/** The quote that was laid by, for as long as nobody has cancelled it or sold it in another way. */
+export function openLaidBy(
+  { db }: ServiceContext,
+  uuid: string | null | undefined,
+): Tables['invoices'] | undefined {
+  return db
+    .prepare<Tables['invoices']>(`SELECT * FROM invoices WHERE uuid = ? AND status IN ('draft', 'sent')`)
+    .get(uuid ?? null);
+}
+
 /** Called by checkout inside its transaction, so that a quote that can't be sold refuses the whole sale. */
 export function markFulfilled(ctx: ServiceContext, id: number, saleId: number): Invoice {
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const invoice = readInvoice(ctx, id);
-    assertOpen(invoice);
     const sale = requireRow(ctx, 'sales', saleId, msg('errors.missing.sale'));
     if (sale.status === 'voided') throw invalid(msg('errors.invoices.sale_voided_so_cannot_fulfil_quote'));
     updateRow(ctx, 'invoices', id, { status: 'fulfilled', sale_id: saleId, fulfilled_at: now() });
@@ -111,7 +134,8 @@ export function unfulfil(ctx: ServiceContext, saleId: number): void {
   audit(ctx, 'invoice.reopened', 'invoice', quote.id, before, { invoice_no: quote.invoice_no, status });
 }
 
-function assertOpen({ effective_status, invoice_no, sale_id, valid_until }: Invoice): void {
+function assertOpen({ db }: ServiceContext, invoice: Invoice): void {
+  const { effective_status, invoice_no, sale_id, valid_until } = invoice;
   if (effective_status === 'cancelled') {
     const message = msg('errors.invoices.invoice_invoice_no_cancelled', { invoice_no });
     throw new AppError('invoice_cancelled', message);
@@ -120,6 +144,10 @@ function assertOpen({ effective_status, invoice_no, sale_id, valid_until }: Invo
     const message = msg('errors.invoices.invoice_invoice_no_already_become_sale', { invoice_no });
     throw new AppError('invoice_fulfilled', message, { sale_id });
   }
+  const layby = db
+    .prepare<{ reference: string }>(`SELECT reference FROM ${OPEN_HELD_SALES} WHERE quote_uuid = ?`)
+    .get(invoice.uuid);
+  if (layby) throw invalid(msg('errors.invoices.laid_by', { invoice_no, ...layby }));
   if (effective_status === 'expired') {
     const message = msg('errors.invoices.invoice_invoice_no_expired_valid_until', {
       invoice_no,

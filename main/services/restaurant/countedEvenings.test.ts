@@ -1,7 +1,7 @@
-import { setTimeout as wait } from 'node:timers/promises';
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { splitEvenly } from '../../../shared/restaurant/splitPlans.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { repeatable } from '../../testing/repeatable.ts';
 import { openEvening } from '../../testing/restaurantEvening.ts';
 import { billedLines } from '../../testing/till.ts';
 import { today } from '../settings/clock.ts';
@@ -10,6 +10,8 @@ import type { OrderDetail } from './records.ts';
 const STEPS = 80;
 /** Refusals that random staff run into. Any other fails the test. */
 const EXPECTED = /already has an order|already at that table|Leave at least|Put something|in order|no items/;
+
+beforeEach(() => repeatable());
 
 /** The test keeps its own account of what lies on the shelves, which somebody counts now and then. */
 test.each([{ seed: 12 }, { seed: 26 }, { seed: 42 }, { seed: 285 }, { seed: 2061, refunds: true }])(
@@ -62,7 +64,6 @@ test.each([{ seed: 12 }, { seed: 26 }, { seed: 42 }, { seed: 285 }, { seed: 2061
     }
 
     async function count() {
-      await wait(2);
       if (!(await applyCount())) {
         const [product_id, counted_quantity] = oneOf([...shelves]);
         const sheet = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
@@ -70,7 +71,6 @@ test.each([{ seed: 12 }, { seed: 26 }, { seed: 42 }, { seed: 285 }, { seed: 2061
         await shop.call('inventory.saveCountItems', { count_id: sheet.id, items });
         typed.push(sheet.id);
       }
-      await wait(2);
     }
 
     const sales: number[] = [];
@@ -155,11 +155,9 @@ test('a dish that was paid first and waits while the shelf is counted is gone on
   const { shop, house } = await openEvening(1);
   const order = await house.cooking(null, house.burger);
   const { sale } = await house.pay(order);
-  await wait(2);
   const sheet = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [house.burger.id] });
   const items = [{ id: sheet.items[0]!.id, counted_quantity: 10_000, age: 0 }];
   await shop.call('inventory.saveCountItems', { count_id: sheet.id, items });
-  await wait(2);
   await shop.call('kds.setStatus', { ticket_id: order.tickets[0]!.id, status: 'ready' });
   await shop.call('inventory.completeCount', { id: sheet.id });
   expect(house.till.stock(house.burger)).toBe(9_999);
@@ -191,10 +189,8 @@ test('a burger that was paid first, counted on the shelf and given back before t
   await shop.call('kds.setStatus', { ticket_id: eaten.tickets[0]!.id, status: 'ready' });
   const cold = await house.pay(eaten);
   const paid = await house.pay(await house.cooking(null, { dish: house.burger, quantity: 2 }));
-  await wait(2);
   const counted = { product_id: house.burger.id, quantity: 9_999, set_to: true } as const;
   await shop.call('inventory.adjust', { ...counted, reason: 'adjustment' });
-  await wait(2);
   const toMake = async ({ sale }: typeof paid) => (await shop.call('sales.get', { id: sale.id })).to_make;
   expect([await toMake(cold), await toMake(paid)]).toEqual([[], [paid.items[0]!.id]]);
   await house.till.refund(paid, [2], { restock: true });
@@ -211,12 +207,10 @@ test('a round that was ordered after a count and given back unmade comes back af
   });
   const order = await house.cooking(null, house.burger, toast);
   await shop.call('kds.setStatus', { ticket_id: order.tickets[0]!.id, status: 'ready' });
-  await wait(2);
   const product_ids = [house.burger.id, house.beer.id];
   const sheet = await shop.call('inventory.startCount', { kind: 'cycle', product_ids });
   const items = sheet.items.map(({ id }) => ({ id, counted_quantity: 9_999, age: 0 }));
   await shop.call('inventory.saveCountItems', { count_id: sheet.id, items });
-  await wait(2);
   await house.add(order, { dish: house.burger, quantity: 6 }, { dish: toast, quantity: 6 });
   await house.send(order);
   const paid = await house.pay(order);
@@ -236,12 +230,10 @@ test('a table’s bill that was paid with goods from the counter is voided and p
   const bill = await shop.call('tradeWork.bill', { kind: 'restaurant_order', id: order.id, part: 'full' });
   const lines = [...billedLines(bill), till.line(cigars)];
   const { sale } = await till.sell(lines, [till.pay('cash', bill.due + 1000)]);
-  await wait(2);
   const sheet = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [house.burger.id] });
   const items = [{ id: sheet.items[0]!.id, counted_quantity: 9_999, age: 0 }];
   await shop.call('inventory.saveCountItems', { count_id: sheet.id, items });
   await shop.call('inventory.completeCount', { id: sheet.id });
-  await wait(2);
   await till.voidSale(sale.id);
   await house.pay(order);
   expect([till.stock(house.burger), till.stock(cigars)]).toEqual([9_999, 10]);
@@ -253,9 +245,7 @@ test('in the stock history, food that guests get their money back for comes back
   const from = today(shop);
   const order = await house.cooking(null, house.burger);
   await shop.call('kds.setStatus', { ticket_id: order.tickets[0]!.id, status: 'ready' });
-  await wait(2);
   const { sale } = await house.pay(order);
-  await wait(2);
   await house.till.voidSale(sale.id);
   const query = { productId: house.burger.id, from, to: today(shop), sort: 'asc' } as const;
   const { rows } = await shop.call('inventory.stockHistory', query);

@@ -1,8 +1,9 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { splitBySeat, splitEvenly } from '../../../shared/restaurant/splitPlans.ts';
 import { isBegun } from '../../../shared/restaurant/statuses.ts';
 import { lineAmount, type PlannedBill } from '../../../shared/restaurant/tableOrder.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { repeatable } from '../../testing/repeatable.ts';
 import { openEvening } from '../../testing/restaurantEvening.ts';
 import type { ShopPerson } from '../../testing/shop.ts';
 import type { OrderDetail, RestaurantOrderItem } from './records.ts';
@@ -14,6 +15,11 @@ const NEW_YEAR = Date.parse('2027-01-01T00:00:00Z');
 /** Refusals that random staff run into. Any other fails the test. */
 const EXPECTED =
   /already has an order|already at that table|no new items|Leave at least|Put something|in order|no items/;
+
+beforeEach(() => repeatable());
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 /** The test keeps its own account of what was ordered and not cancelled. After every step the program must agree. */
 test.each([1, 2, 3, 4, 5, 6])(

@@ -341,7 +341,7 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
     const left = sumLeft(lines);
     const cash = Math.max(cashPaid(ctx, payments) - (sumOf(lines) - left), 0);
     if (cash > 0) {
-      const neverHad = shiftWithoutCash(ctx, shift_id, { amount: cash, never_paid: input.never_paid });
+      const neverHad = shiftWithoutCash(ctx, shift_id, { ...input, amount: cash });
       addCashMovement(ctx, {
         shift_id: (neverHad ?? drawerThatTook(ctx, shift_id) ?? requireShift(ctx, NO_SHIFT, input.drawer)).id,
         kind: 'refund',

@@ -174,6 +174,31 @@ describe('a lay-by', () => {
     expect(sold.items).toMatchObject([{ line_total: 800, approved_by: till.personId('manager') }]);
   });
 
+  test('stands for its quote, which nobody sells beside it and which is sold once it is collected', async () => {
+    const goods = lines.map(({ product_id }) => ({ product_id, quantity: 1, unit_price: 900 }));
+    const { invoice } = await shop.call('invoices.save', { customer_id, lines: goods });
+    const cart = await shop.call('invoices.toCart', { id: invoice.id });
+    const quoted = { lines: cart.lines as Line[], total: 900, invoice_id: invoice.id, quoted_total: 900 };
+    const { id } = await start(quoted);
+    const status = async () => (await shop.call('invoices.get', { id: invoice.id })).invoice.effective_status;
+    await expect(shop.call('invoices.toCart', { id: invoice.id })).rejects.toMatchObject(
+      refusal('invoices.laid_by'),
+    );
+    await expect(
+      till.sell(quoted.lines, [till.pay('cash', 900)], { customer_id, invoice_id: invoice.id }),
+    ).rejects.toMatchObject(refusal('invoices.laid_by'));
+
+    // It takes longer to pay than the offer held.
+    shop.db.exec(`UPDATE invoices SET valid_until = '2020-01-01'`);
+    const collected = () => till.sell(quoted.lines, [till.pay('cash', 600)], { held_sale_id: id });
+    const { sale } = await collected();
+    expect([sale.total, await status()]).toEqual([900, 'fulfilled']);
+    await till.voidSale(sale.id);
+    expect(await status()).toBe('expired');
+    await collected();
+    expect(await status()).toBe('fulfilled');
+  });
+
   test('gives away no more because the shelf price has risen since', async () => {
     const cheaper = [{ ...lines[0]!, unit_price: 900 }];
     const ids = [(await start()).id, (await start({ lines: cheaper, total: 900 })).id];

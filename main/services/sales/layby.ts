@@ -18,12 +18,13 @@ import { changeAccountBalance } from '../customers/balance.ts';
 import { nameReceipt } from '../inventory/bins/soldPicks.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
+import { assertMaySell } from '../quotes/fulfilment.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { isNumberOf } from '../settings/numbering.ts';
 import { requireRightToCancel } from './approvals.ts';
 import { applyPromotionsAndCoupon, assertAboveMinimum } from './checkout/discounts.ts';
 import { priceLine } from './checkout/pricing.ts';
-import { promisedByHeldSale } from './checkout/promised.ts';
+import { type Promised, promisedByHeldSale, promisedByQuote } from './checkout/promised.ts';
 import { type CheckoutInput, newRequest } from './checkout/request.ts';
 import { NO_SHIFT } from './deposits.ts';
 import {
@@ -49,7 +50,7 @@ export type Layby = HeldSale & { paid: number };
 
 export function createLayby(ctx: ServiceContext, input: ChannelData<'layby.create'>): Layby {
   requireUser(ctx);
-  const { deposit, payment_method_id, due_date, authorized_by, ...cart } = input;
+  const { deposit, payment_method_id, due_date, authorized_by, invoice_id, quoted_total, ...cart } = input;
   const customer = cart.customer_id ? findRow(ctx, 'customers', cart.customer_id) : undefined;
   if (!customer || customer.is_walk_in)
     throw invalid(msg('errors.layby.lay_kept_somebody_choose_customer_first'));
@@ -58,8 +59,14 @@ export function createLayby(ctx: ServiceContext, input: ChannelData<'layby.creat
   // It waits on its own page, where it could be charged again.
   if (cart.lines.some(({ source }) => source)) throw invalid(msg('errors.trade.part_not_offered'));
   return ctx.db.transaction(() => {
-    const held = holdSale(ctx, { ...cart, lines: testedLines(ctx, { ...cart, authorized_by }, customer) });
-    updateRow(ctx, 'held_sales', held.id, { layby: true, due_date: due_date || null }, false);
+    if (invoice_id) assertMaySell(ctx, invoice_id);
+    const promised = invoice_id
+      ? promisedByQuote(ctx, invoice_id, quoted_total)
+      : promisedByHeldSale(ctx, null);
+    const lines = testedLines(ctx, { ...cart, authorized_by }, customer, promised);
+    const held = holdSale(ctx, { ...cart, lines });
+    const layby = { layby: true, due_date: due_date || null, quote_uuid: promised.quote };
+    updateRow(ctx, 'held_sales', held.id, layby, false);
     takeMoney(ctx, held, deposit, payment_method_id);
     audit(ctx, 'layby.created', 'held_sale', held.id, null, { reference: held.reference, deposit });
     return requireLayby(ctx, held.id);
@@ -71,8 +78,9 @@ function testedLines(
   ctx: ServiceContext,
   cart: Pick<CheckoutInput, 'lines' | 'customer_id' | 'authorized_by'>,
   customer: Tables['customers'],
+  promised: Promised,
 ): CartLine[] {
-  const request = newRequest(ctx, { ...cart, payments: [] }, customer, promisedByHeldSale(ctx, null));
+  const request = newRequest(ctx, { ...cart, payments: [] }, customer, promised);
   const priced = applyPromotionsAndCoupon(
     request,
     cart.lines.map((line) => priceLine(request, line)),

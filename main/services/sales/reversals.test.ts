@@ -121,6 +121,23 @@ describe('a void', () => {
     },
   );
 
+  test('by a cashier corrects the count that missed its cash once a supervisor approves', async () => {
+    const sell = () => till.sell([till.line(rice)], [till.pay('cash', 1000)], { as: 'cashier' });
+    await sell();
+    const { sale } = await sell();
+    const authorized_by = await till.approval('cash.override_difference');
+    await shop.call('cash.closeShift', { actual_cash: 1000, authorized_by }, { as: 'cashier' });
+    await shop.call('cash.openShift', { opening_float: 500 }, { as: 'cashier' });
+    const undo = (said: { never_paid: boolean | 'ask'; authorized_by?: number }) =>
+      shop.call('sales.void', { id: sale.id, reason: 'Rung up twice', ...said }, { as: 'cashier' });
+    await expect(undo({ never_paid: 'ask' })).rejects.toMatchObject({ code: 'cash_missing' });
+    await expect(undo({ never_paid: true })).rejects.toMatchObject({ code: 'authorization_required' });
+    await undo({ never_paid: true, authorized_by: await till.approval('sale.void') });
+    expect(await till.expectedCash('cashier')).toBe(500);
+    const { rows } = await shop.call('cash.shifts', { status: 'closed' });
+    expect(rows).toMatchObject([{ expected_cash: 1000, difference: 0 }]);
+  });
+
   test('by a cashier needs a supervisor who was there, records both, and takes the cash from the drawer that has it', async () => {
     const { sale } = await sellForCash();
     const ask = (authorized_by?: number) =>

@@ -17,7 +17,7 @@ export function laybyToRebuild({ db }: ServiceContext, heldId: number): string {
   return db
     .prepare<{ layby: string }>(
       `SELECT json_object('reference', reference, 'total', total, 'due_date', due_date, 'created_at', created_at,
-         'customer', (SELECT uuid FROM customers WHERE id = customer_id), 'cart', json(${cartWithUuids('main')}),
+         'customer', (SELECT uuid FROM customers WHERE id = customer_id), 'quote', quote_uuid, 'cart', json(${cartWithUuids('main')}),
          'custom_fields', json(custom_fields_json)) AS layby FROM held_sales WHERE id = ?`,
     )
     .get(heldId)!.layby;
@@ -56,9 +56,9 @@ export function followLostLaybys(ctx: ServiceContext, entryIds: readonly number[
  */
 function rebuildLaybys({ db }: ServiceContext): void {
   db.exec(`INSERT INTO held_sales
-      (reference, customer_id, user_id, cart_json, total, created_at, custom_fields_json, layby, due_date)
+      (reference, customer_id, user_id, cart_json, total, created_at, custom_fields_json, layby, due_date, quote_uuid)
     SELECT layby ->> 'reference', (SELECT id FROM customers WHERE uuid = layby ->> 'customer'), user_id, layby -> 'cart',
-      layby ->> 'total', layby ->> 'created_at', layby ->> 'custom_fields', 1, layby ->> 'due_date'
+      layby ->> 'total', layby ->> 'created_at', layby ->> 'custom_fields', 1, layby ->> 'due_date', layby ->> 'quote'
     FROM journal_entries WHERE ${OF_LOST_LAYBY} AND layby IS NOT NULL
       AND created_at < IFNULL((SELECT value FROM sync_state WHERE key = 'restored_at'), '9')
       AND layby ->> 'reference' NOT IN (SELECT reference FROM held_sales WHERE layby = 1)

@@ -57,8 +57,8 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
 
     const memo = english('finance.memo.void', { number: payment.receipt_no ?? `#${input.id}` });
     const isCash = tenderAccount(ctx, payment.payment_method_id, '1010') === '1000';
-    const cash = { amount: isCash ? payment.amount : 0, never_paid: input.never_paid };
-    const neverHad = shiftWithoutCash(ctx, payment.shift_id, cash);
+    const amount = isCash ? payment.amount : 0;
+    const neverHad = shiftWithoutCash(ctx, payment.shift_id, { ...input, amount });
     const shift =
       neverHad ?? drawerThatTook(ctx, payment.shift_id) ?? (isCash ? drawerForCash(ctx, input.drawer) : null);
     const reversal = {

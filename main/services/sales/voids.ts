@@ -45,8 +45,8 @@ export function voidSale(
     const { sale } = detail;
     const memo = english('finance.memo.void', { number: sale.receipt_no });
     assertVoidable(ctx, detail);
-    const cash = { amount: cashPaid(ctx, detail.payments), never_paid: input.never_paid };
-    const neverHad = shiftWithoutCash(ctx, sale.shift_id, cash);
+    const amount = cashPaid(ctx, detail.payments);
+    const neverHad = shiftWithoutCash(ctx, sale.shift_id, { ...input, amount });
     asSameAct(ctx, [sale.uuid, 'void'], () => {
       restockVoidedSale(ctx, detail, input);
       restorePoints(ctx, sale, memo);

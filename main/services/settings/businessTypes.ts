@@ -8,6 +8,7 @@ import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import { audit } from '../audit/audit.ts';
 import { auditFeatureChanges, businessNow } from './featureAudit.ts';
+import { goOnSelling } from './goOnSelling.ts';
 import type { BusinessOverview, TypeChange } from './records.ts';
 import { getSettings, updateSettings } from './settings.ts';
 
@@ -67,6 +68,7 @@ function changeBusinessTypes(
       ...(modules && { modules }),
     };
     const after = updateSettings(service, withTypeChangeModules(before.settings, patch));
+    goOnSelling(service, before);
     audit(service, action, 'settings', null, typesOf(before.settings), typesOf(after));
     auditFeatureChanges(service, before);
   });

@@ -10,6 +10,7 @@ import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { auditFeatureChanges, businessNow } from './featureAudit.ts';
+import { goOnSelling } from './goOnSelling.ts';
 import { listNumbering } from './numbering.ts';
 import { auditReceiptChange } from './receiptAudit.ts';
 import type { NumberingRow, SettingsInForce } from './records.ts';
@@ -34,6 +35,7 @@ export function changeSettings(
   ctx.db.transaction(() => {
     const complete = withoutStaleRates(before.settings, withTypeChangeModules(before.settings, patch));
     const after = updateSettings(service, complete);
+    goOnSelling(service, before);
     auditFeatureChanges(service, before);
     const was = { business_type: before.settings.business_type };
     const is = { business_type: after.business_type };

@@ -661,6 +661,26 @@ test('a manager adds hours that nobody clocked, which count once if they were', 
   await expect(add('12:00:00', '08:00:00')).rejects.toMatchObject({ code: 'validation' });
 });
 
+test('whoever forgot to clock out and has worked since is out, and can clock in', async () => {
+  const user_id = shop.ctx('cashier').user!.id;
+  await clock('in');
+  const fair = { clock_in: '2026-03-03T08:00:00Z', clock_out: '2026-03-03T16:00:00Z' };
+  await shop.call('staff.correct', { user_id, ...fair, note: 'At the fair' });
+
+  vi.setSystemTime('2026-03-04T09:00:00Z');
+  const myDay = () => shop.call('staff.myDay', { day: '2026-03-04' }, { as: 'cashier' });
+  expect(await myDay()).toEqual({ open: null, entries: [], minutes_today: 0 });
+  expect(await onClock()).toEqual([]);
+  expect(await shop.call('workforce.workers')).toContainEqual(
+    expect.objectContaining({ user_id, clocked_in: null }),
+  );
+  await clock('in');
+  const [forgotten] = await shop.call('staff.entries', { from: '2026-03-02', to: '2026-03-02' });
+  await shop.call('staff.correct', { ...forgotten!, clock_in: '2026-03-02T08:30:00Z', note: 'Came earlier' });
+  expect(await myDay()).toMatchObject({ open: { clock_in: '2026-03-04T09:00:00.000Z' } });
+  expect(await clock('out')).toEqual({ action: 'out', minutes: 0 });
+});
+
 test('hours that were added or clocked by mistake can be deleted, and stay so on every computer', async () => {
   const business = await openSyncedShops(2);
   onTestFinished(() => business.close());

@@ -344,13 +344,16 @@ export function settleArrivedHours(ctx: ServiceContext, ids: ReadonlySet<number>
   for (const { user_id, since } of people) settleShifts(ctx, user_id, since);
 }
 
-/** Whoever has come again since is no longer in from an earlier time, unless a correction says so. */
+/**
+ * SQL for an entry `t` of somebody who is still in. Whoever has come again since is no longer in from an earlier time, unless a
+ * correction says so.
+ */
+export const STILL_IN = `t.clock_out IS NULL AND t.deleted_at IS NULL AND (t.edited_by IS NOT NULL
+  OR t.clock_in = (SELECT MAX(clock_in) FROM time_clock WHERE user_id = t.user_id AND deleted_at IS NULL))`;
+
 function openEntry(ctx: ServiceContext, userId: number): ClockEntry | undefined {
   const open = ctx.db.prepare<ClockEntry>(
-    `SELECT id, clock_in, clock_out FROM time_clock
-     WHERE user_id = ?1 AND clock_out IS NULL AND deleted_at IS NULL AND (edited_by IS NOT NULL
-       OR clock_in = (SELECT MAX(clock_in) FROM time_clock WHERE user_id = ?1 AND deleted_at IS NULL))
-     ORDER BY clock_in DESC`,
+    `SELECT id, clock_in, clock_out FROM time_clock t WHERE user_id = ? AND ${STILL_IN} ORDER BY clock_in DESC`,
   );
   const forgotten = settleShifts(ctx, userId, open.get(userId)?.clock_in);
   return open.all(userId).find(({ id }) => !forgotten.has(id));
@@ -413,7 +416,7 @@ export function onTheClock(ctx: ServiceContext): OnTheClock[] {
   return ctx.db
     .prepare<OnTheClock>(
       `SELECT t.id, t.user_id, t.clock_in, u.full_name FROM time_clock t JOIN users u ON u.id = t.user_id
-       WHERE t.clock_out IS NULL AND t.deleted_at IS NULL ORDER BY +t.clock_in`,
+       WHERE ${STILL_IN} ORDER BY +t.clock_in`,
     )
     .all()
     .map((entry) => ({ ...entry, clock_in: asUtc(entry.clock_in) }));
@@ -432,15 +435,15 @@ export function clockSelf(ctx: ServiceContext, { action }: ChannelData<'staff.cl
   });
 }
 
-/** The entries that began on a day of the business's time zone, and any that is still open. */
+/** The entries that began on a day of the business's time zone, and an earlier one if the person is still in. */
 export function myDay(ctx: ServiceContext, { day }: ChannelData<'staff.myDay'>): MyDay {
   const { id: userId } = requireUser(ctx);
   const { timezone } = getSettings(ctx.db);
   const entries = ctx.db
     .prepare<ClockEntry>(
-      `SELECT id, clock_in, clock_out FROM time_clock
-       WHERE user_id = ? AND deleted_at IS NULL
-         AND (clock_out IS NULL OR (clock_in >= date(?, '-1 day') AND clock_in < date(?, '+2 days')))
+      `SELECT id, clock_in, clock_out FROM time_clock t
+       WHERE user_id = ? AND (${STILL_IN} OR (clock_out IS NOT NULL AND deleted_at IS NULL
+         AND clock_in >= date(?, '-1 day') AND clock_in < date(?, '+2 days')))
        ORDER BY clock_in`,
     )
     .all(userId, day, day)
@@ -452,7 +455,7 @@ export function myDay(ctx: ServiceContext, { day }: ChannelData<'staff.myDay'>):
     .filter(({ clock_in, clock_out }) => !clock_out || localDate(clock_in, timezone) === day);
   const minutesAdded = minuteCounter();
   return {
-    open: entries.find(({ clock_out }) => !clock_out) ?? null,
+    open: entries.findLast(({ clock_out }) => !clock_out) ?? null,
     entries,
     minutes_today: roundHalfUp(entries.reduce((sum, entry) => sum + minutesAdded(userId, entry), 0)),
   };

@@ -5,9 +5,11 @@ import { updateRow } from '../../db/rows.ts';
 import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
 import { restoreBackup } from '../../testing/restoreBackup.ts';
 import type { Shop } from '../../testing/shop.ts';
-import type { Till } from '../../testing/till.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 import { openTwoComputers } from '../../testing/twoComputers.ts';
 
@@ -172,6 +174,30 @@ test('a delivery that both book after one has counted it is in stock once', asyn
   }
   expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: 18, difference: 0, inventory: 10_800 });
   await apart.business.close();
+});
+
+test('a delivery that was counted on the shelf is in stock once, though another computer booked it again later and synced first', async () => {
+  const business = await openSyncedShops(3);
+  const [office, shopFloor, store] = business.shops.map((shop) => ({ shop, till: tillOf(shop) }));
+  const product_id = (await store!.till.product()).id;
+  await buyerOf(store!.shop).order([{ product_id, quantity: 8, unit_cost: 600 }]);
+  await business.settle();
+  const receive = async ({ shop, till }: { shop: Shop; till: Till }) =>
+    buyerOf(shop).receive(
+      await shop.call('purchasing.get', { id: till.value<number>('SELECT id FROM purchase_orders') }),
+      [8],
+    );
+  await receive(store!);
+  await wait(2);
+  await count(shopFloor!.shop, shopFloor!.till, 18);
+  await wait(2);
+  await receive(office!);
+  await business.settle();
+  for (const { db } of business.shops) {
+    expect(db.prepare(BOOKS).get()).toMatchObject({ stock: 18, difference: 0, inventory: 10_800 });
+    assertConsistent(db);
+  }
+  await business.close();
 });
 
 test('goods that each computer counted lack what is missing once', async () => {

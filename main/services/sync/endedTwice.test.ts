@@ -1591,6 +1591,11 @@ const countPart: Act = async (computer) => {
   });
 };
 const countRest: Act = async (computer) => workshopOf(computer.shop).complete(await batchOf(computer), [3]);
+const openAgain: Act = (computer) =>
+  computer.shop.call('production.openAgain', { id: newest(computer, 'production_batches') });
+const countParts = andThen(countPart, countRest);
+const MADE = `SELECT produced_qty, (SELECT TOTAL(produced) FROM batch_outputs) AS sizes,
+  (SELECT quantity FROM inventory_levels l WHERE l.product_id = b.product_id) AS stock FROM production_batches b`;
 
 test.each([
   { counted: 'the first ones', part: countPart, first: 0 },
@@ -1603,9 +1608,27 @@ test.each([
     await andThen(batch, cut)(both[0]);
     await apart.business.settle();
     await inEitherOrder(first, [complete, part]);
-    const made = `SELECT produced_qty, (SELECT TOTAL(produced) FROM batch_outputs) AS sizes,
-      (SELECT quantity FROM inventory_levels l WHERE l.product_id = b.product_id) AS stock FROM production_batches b`;
-    expect(await apart.afterSync(made)).toEqual({ produced_qty: 5, sizes: 5, stock: 5 });
+    expect(await apart.afterSync(MADE)).toEqual({ produced_qty: 5, sizes: 5, stock: 5 });
+  },
+);
+
+const madeAgain: { what: string; acts: [Act, Act] }[] = [
+  { what: 'opened again, and counted as a whole and in parts', acts: [complete, countParts] },
+  { what: 'opened again, and of one only a part was counted', acts: [complete, countPart] },
+  {
+    what: 'opened again, and by one of them twice',
+    acts: [andThen(complete, openAgain, complete), countParts],
+  },
+  { what: 'opened again, and only one completed', acts: [countParts, async () => {}] },
+];
+
+test.each(madeAgain.flatMap((one) => [0, 1].map((first) => ({ ...one, first }))))(
+  'a batch that two computers $what has made its pieces once ($first first)',
+  async ({ acts: [here, there], first }) => {
+    await andThen(batch, cut, complete)(both[0]);
+    await apart.business.settle();
+    await inEitherOrder(first, [andThen(openAgain, here), andThen(openAgain, there)]);
+    expect(await apart.afterSync(MADE)).toEqual({ produced_qty: 5, sizes: 5, stock: 5 });
   },
 );
 

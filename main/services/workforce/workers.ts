@@ -9,6 +9,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
 import { notePayChange } from '../staff/payChanges.ts';
+import { STILL_IN } from '../staff/timeClock.ts';
 import type { WorkerEntry } from './records.ts';
 
 const DEFAULT_TASK_LIMIT = 5;
@@ -42,8 +43,7 @@ export function listWorkers(
          w.skills, w.supervisor_id, s.full_name AS supervisor_name, w.start_date,
          COALESCE(w.is_apprentice, 0) AS is_apprentice, COALESCE(w.stipend, 0) AS stipend,
          ${TASK_LIMIT} AS max_open_tasks, ${OPEN_TASKS} AS open_tasks,
-         (SELECT MAX(c.clock_in) FROM time_clock c
-           WHERE c.user_id = u.id AND c.clock_out IS NULL AND c.deleted_at IS NULL) AS clocked_in
+         (SELECT MAX(t.clock_in) FROM time_clock t WHERE t.user_id = u.id AND ${STILL_IN}) AS clocked_in
        FROM ${WORKERS} LEFT JOIN users s ON s.id = w.supervisor_id
        WHERE u.deleted_at IS NULL AND (u.is_active = 1 OR iif(w.id, COALESCE(w.end_date, u.updated_at), NULL) >= ?)
        ORDER BY u.full_name COLLATE NOCASE, u.id`,

@@ -12,7 +12,7 @@ type Props = { from: string; to: string; differences: PayrollWarnings['changed_s
 /** What earlier payrolls left unpaid or paid too much. One press records it for all. */
 export function PaidDifferences({ from, to, differences }: Props) {
   const { t } = useT();
-  const mayRecord = useApp((app) => app.can('workforce.manage'));
+  const mayRecord = useApp((app) => app.can('payroll.run') || app.can('workforce.manage'));
   const { attempt, busy } = useAttempt();
   if (differences.length === 0) return null;
 

@@ -3,12 +3,13 @@ import { date, money } from '../../core/formatting.ts';
 import { currentT } from '../../core/language.ts';
 import type { ConfirmOptions } from '../../kit/index.ts';
 
-/** What is asked before a run is paid. */
-export function payQuestion({ total, period_from, period_to }: PayrollRun): ConfirmOptions {
+/** What is asked before a run is paid. It names where from, since nobody can change that afterwards. */
+export function payQuestion({ total, period_from, period_to }: PayrollRun, paidFrom: string): ConfirmOptions {
   const { t } = currentT();
+  const closes = t('hr.payroll.pay_closes_period', { from: date(period_from), to: date(period_to) });
   return {
     title: t('hr.payroll.pay_question', { amount: money(total) }),
-    message: t('hr.payroll.pay_closes_period', { from: date(period_from), to: date(period_to) }),
+    message: `${paidFrom}\n${closes}`,
     confirmLabel: t('hr.payroll.pay'),
     tone: 'primary',
   };

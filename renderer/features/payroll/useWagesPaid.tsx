@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { PaidFrom } from '../../../shared/hr/payroll/terms.ts';
 import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
+import { date, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useDatedState } from '../../core/useDatedState.ts';
 import { DateInput, Select } from '../../kit/index.ts';
@@ -44,5 +45,6 @@ export function useWagesPaid(texts: { bank: string; drawer: string }) {
       {drawerQuestions}
     </>
   );
-  return { choice, pay, isReady: isCash || paid_on !== '' };
+  const paidFrom = isCash ? texts.drawer : dotted(texts.bank, date(paid_on));
+  return { choice, pay, paidFrom, isReady: isCash || paid_on !== '' };
 }

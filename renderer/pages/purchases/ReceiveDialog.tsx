@@ -229,12 +229,18 @@ function ArrivalLines({ value, onChange }: { value: Arrival[]; onChange: (arriva
         header: t('purchasing.receive.expiry'),
         width: 170,
         cell: (arrival, change) => (
-          <DateInput
-            aria-label={t('purchasing.receive.expiry_of', { name: arrival.line.name })}
-            disabled={complete(arrival) || (!arrival.line.track_expiry && !arrival.batch_no)}
-            value={arrival.expiry_date}
-            onChange={(expiry_date) => change({ expiry_date })}
-          />
+          <>
+            <DateInput
+              aria-label={t('purchasing.receive.expiry_of', { name: arrival.line.name })}
+              disabled={complete(arrival) || (!arrival.line.track_expiry && !arrival.batch_no)}
+              value={arrival.expiry_date}
+              onChange={(expiry_date) => change({ expiry_date })}
+            />
+            {/* Mostly last year's number, typed in January. The till would not sell them. */}
+            {arrival.expiry_date && arrival.expiry_date < today() && (
+              <Badge tone="bad">{t('inventory.batches.badge.expired')}</Badge>
+            )}
+          </>
         ),
       },
     ],

@@ -7,7 +7,7 @@ import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { RolePicker, withChosen } from '../../features/pickers/index.ts';
-import { useLeavingHint } from '../../features/staff/index.ts';
+import { useLeavingHint, useSharedPinWarning } from '../../features/staff/index.ts';
 import {
   Checkbox,
   Field,
@@ -22,7 +22,7 @@ import {
 } from '../../kit/index.ts';
 import { AvatarPicker } from './AvatarPicker.tsx';
 import { roleCodesOf } from './labels.ts';
-import { PinField, useSharedPinWarning } from './PinField.tsx';
+import { PinField } from './PinField.tsx';
 import { BiometricDevices, SignInHistory } from './signIns.tsx';
 
 type Props = {

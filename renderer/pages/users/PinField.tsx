@@ -1,8 +1,7 @@
 import type { ComponentProps } from 'react';
 
 import { digitsOnly } from '../../../shared/typedNumbers.ts';
-import { useT } from '../../core/language.ts';
-import { TextField, useToast } from '../../kit/index.ts';
+import { TextField } from '../../kit/index.ts';
 
 export const SHORTEST_PIN = 4;
 const LONGEST_PIN = 8;
@@ -18,14 +17,4 @@ export function PinField({ onChange, ...props }: ComponentProps<typeof TextField
       onChange={(text) => onChange(digitsOnly(text, LONGEST_PIN))}
     />
   );
-}
-
-/** Says that somebody else has a new PIN too. Later nobody can find out, since PINs are stored so that none can be read. */
-export function useSharedPinWarning(): (taken: boolean) => void {
-  const { t } = useT();
-  const { push } = useToast();
-  return (taken) => {
-    if (!taken) return;
-    push({ title: t('staff.users.pin_taken'), body: t('staff.users.pin_taken_body'), level: 'warning' });
-  };
 }

@@ -8,6 +8,7 @@ import { relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { SettingsCard, useSettings } from '../../features/settings/index.ts';
+import { useSharedPinWarning } from '../../features/staff/index.ts';
 import {
   Badge,
   EmptyState,
@@ -19,7 +20,7 @@ import {
   TextField,
   useForm,
 } from '../../kit/index.ts';
-import { PinField, SHORTEST_PIN, useSharedPinWarning } from './PinField.tsx';
+import { PinField, SHORTEST_PIN } from './PinField.tsx';
 import { findSupervisors } from './supervisors.ts';
 import './users.css';
 

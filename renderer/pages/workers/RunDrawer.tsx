@@ -33,7 +33,7 @@ export function RunDrawer({ id, onPrepared, onClose }: RunDrawerProps) {
     attempt(() => call('payroll.discard', { id }).then(onClose), { failed: t('common.state.did_not_work') });
   const post = () =>
     attempt(async () => setData(await wages.pay(id)), {
-      ask: payQuestion(run),
+      ask: payQuestion(run, wages.paidFrom),
       done: t('fashion.workers.payroll_posted'),
       failed: t('fashion.workers.post_failed'),
     });

@@ -692,6 +692,7 @@ export const errors: Texts = {
   'errors.invoices.invoice_invoice_no_already_cancelled': 'أُلغي عرض السعر {invoice_no} من قبل.',
   'errors.invoices.invoice_invoice_no_cancelled': 'أُلغي عرض السعر {invoice_no}.',
   'errors.invoices.invoice_invoice_no_expired_valid_until': 'انتهى عرض السعر {invoice_no} في {valid_until}.',
+  'errors.invoices.laid_by': 'عرض السعر {invoice_no} ضمن الحجز {reference}. أتمّ هذا الحجز في نقطة البيع.',
   'errors.invoices.invoice_invoice_no_no_longer_changed': 'لم يعد تغيير عرض السعر {invoice_no} ممكنًا.',
   'errors.invoices.quote_already_become_sale': 'أصبح عرض السعر هذا عملية بيع من قبل.',
   'errors.invoices.sale_voided_so_cannot_fulfil_quote': 'أُبطلت عملية البيع هذه، فلا يمكن أن تنجز عرض السعر.',

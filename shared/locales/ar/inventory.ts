@@ -241,9 +241,6 @@ export const inventory: Texts = {
     'إن كانت من قائمة ورقية فأدخل وقت ملئها، وإلا عاد ما بيع منذ ذلك الوقت إلى المخزون.',
   'inventory.counts.sheet.just_now': 'الآن',
   'inventory.counts.sheet.on_paper': 'سابقًا، على الورق',
-  'inventory.counts.sheet.same_list':
-    'لا تزال قائمة ورقية بتاريخ {when} مُدخلة. ما بيع منذ ذلك الوقت يُخصم من هذه الكميات أيضًا، إلا إذا عُدّت الآن. إن كانت من قائمة أخرى فأغلق هذا وأدخل وقتها.',
-  'inventory.counts.sheet.on_that_list': 'في تلك القائمة',
   'inventory.counts.sheet.mistyped': 'خطأ في الكتابة، عُدّ {when}',
   'inventory.counts.sheet.listed': 'على الورق، {when}',
   'inventory.counts.sheet.search': 'الاسم أو الرمز أو الباركود…',

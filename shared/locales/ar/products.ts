@@ -341,6 +341,8 @@ export const products: Texts = {
     'منتجات تبقى بلا تكلفة: {count}. تُحسب قيمة مخزونها صفرًا في الحسابات، ويُعد كل ما يُباع به ربحًا. سمِّ عمود ما تدفعه “cost_price”، حتى لو كان اسمه في الملف “price” فقط.',
   'products.bulk.remark.price_by_rule':
     'منتجات يأتي سعرها من هامشها أو نسبة الزيادة لا من السعر المكتوب في الملف: {count}. للإبقاء على أسعار الملف، احذف منه أعمدة الهامش ونسبة الزيادة.',
+  'products.bulk.remark.becomes_inactive':
+    'منتجات ستصبح غير نشطة رغم بقاء كمية منها: {count}. لن تبيعها نقطة البيع بعد ذلك. اكتب “yes” في عمود “active” لها.',
   'products.bulk.remark.stays_inactive':
     'منتجات غير نشطة وستبقى كذلك: {count}. اكتب “yes” في عمود “active” لبيعها من جديد.',
   'products.bulk.remark.total_row':

@@ -735,7 +735,8 @@ export const staff: Texts = {
   'staff.users.password_min': '6 أحرف على الأقل.',
   'staff.users.pin': 'رمز PIN',
   'staff.users.pin_taken': 'شخص آخر لديه رمز PIN هذا أيضًا',
-  'staff.users.pin_taken_body': 'لا يستطيع أي منهما الدخول أو الموافقة برمز PIN وحده. أعطِ أحدهما رمزًا آخر.',
+  'staff.users.pin_taken_body':
+    'لا يستطيع أي منهما الدخول أو الموافقة برمز PIN وحده، وتُحسب ساعات عمل كليهما لواحد منهما. أعطِ أحدهما رمزًا آخر.',
   'staff.users.pin_hint': 'من 4 إلى 8 أرقام لدخول سريع.',
   'staff.users.open_shift':
     'لدى هذا الشخص وردية مفتوحة. عُدّ الدرج وأغلقها من النقد والورديات › الورديات السابقة.',

@@ -782,6 +782,8 @@ export const errors: Texts = {
   'errors.invoices.invoice_invoice_no_cancelled': 'La cotización {invoice_no} se canceló.',
   'errors.invoices.invoice_invoice_no_expired_valid_until':
     'La cotización {invoice_no} venció el {valid_until}.',
+  'errors.invoices.laid_by':
+    'La cotización {invoice_no} está en el apartado {reference}. Termínelo en la caja.',
   'errors.invoices.invoice_invoice_no_no_longer_changed':
     'La cotización {invoice_no} ya no se puede cambiar.',
   'errors.invoices.quote_already_become_sale': 'Esta cotización ya se convirtió en una venta.',

@@ -251,9 +251,6 @@ export const inventory: Texts = {
     'Si viene de una lista en papel, indique cuándo se rellenó. De lo contrario, lo vendido desde entonces volvería a las existencias.',
   'inventory.counts.sheet.just_now': 'Ahora mismo',
   'inventory.counts.sheet.on_paper': 'Antes, en papel',
-  'inventory.counts.sheet.same_list':
-    'Sigue indicada una lista en papel del {when}. Lo vendido desde entonces también se resta de estas cantidades, salvo que se hayan contado ahora mismo. Si son de otra lista, cierre esto e indique su hora.',
-  'inventory.counts.sheet.on_that_list': 'En esa lista',
   'inventory.counts.sheet.mistyped': 'Error al escribir, contado {when}',
   'inventory.counts.sheet.listed': 'En papel, {when}',
   'inventory.counts.sheet.search': 'Nombre, código o código de barras…',

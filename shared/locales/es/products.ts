@@ -341,6 +341,8 @@ export const products: Texts = {
     'Productos que quedan sin costo: {count}. La contabilidad valora sus existencias en cero, y todo lo que se cobre por ellas cuenta como ganancia. Llame «cost_price» a la columna de lo que usted paga, aunque en el archivo se llame solo «price».',
   'products.bulk.remark.price_by_rule':
     'Productos cuyo precio sale de su recargo o margen y no del precio del archivo: {count}. Para conservar los precios del archivo, quite de él las columnas de recargo y margen.',
+  'products.bulk.remark.becomes_inactive':
+    'Productos que pasan a estar inactivos aunque quedan existencias: {count}. La caja dejará de venderlos. Escriba «yes» en la columna «active» para ellos.',
   'products.bulk.remark.stays_inactive':
     'Productos que están inactivos y lo siguen estando: {count}. Escriba «yes» en una columna «active» para volver a venderlos.',
   'products.bulk.remark.total_row':

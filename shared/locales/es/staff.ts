@@ -742,7 +742,7 @@ export const staff: Texts = {
   'staff.users.pin': 'PIN',
   'staff.users.pin_taken': 'Otra persona también tiene este PIN',
   'staff.users.pin_taken_body':
-    'Ninguno de los dos puede entrar ni aprobar solo con el PIN. Dé otro PIN a uno de ellos.',
+    'Ninguno de los dos puede entrar ni aprobar solo con el PIN, y las horas que marcan los dos cuentan para uno solo. Dé otro PIN a uno de ellos.',
   'staff.users.pin_hint': 'De 4 a 8 dígitos, para entrar rápido.',
   'staff.users.open_shift':
     'Esta persona tiene un turno abierto. Cuente el cajón y ciérrelo en Caja y turnos › Turnos anteriores.',

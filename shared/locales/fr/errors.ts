@@ -803,6 +803,8 @@ export const errors: Texts = {
   'errors.invoices.invoice_invoice_no_cancelled': 'Le devis {invoice_no} a été annulé.',
   'errors.invoices.invoice_invoice_no_expired_valid_until':
     'Le devis {invoice_no} a expiré le {valid_until}.',
+  'errors.invoices.laid_by':
+    'Le devis {invoice_no} fait l’objet de la mise de côté {reference}. Terminez-la à la caisse.',
   'errors.invoices.invoice_invoice_no_no_longer_changed': 'Le devis {invoice_no} ne peut plus être modifié.',
   'errors.invoices.quote_already_become_sale': 'Ce devis est déjà devenu une vente.',
   'errors.invoices.sale_voided_so_cannot_fulfil_quote':

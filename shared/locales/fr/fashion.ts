@@ -105,7 +105,7 @@ export const fashion: Texts = {
   'fashion.atelier.none_booked': 'Aucun de prévu.',
   'fashion.atelier.fitting_n': 'Essayage {n}',
   'fashion.atelier.adjust': 'À ajuster : {adjustments}',
-  'fashion.atelier.record': 'Noter le résultat',
+  'fashion.atelier.record': 'Enregistrer',
   'fashion.atelier.signed_off': 'Validé par le client',
   'fashion.atelier.payments': 'Paiements',
   'fashion.atelier.payment_recorded': 'Paiement enregistré',

@@ -253,9 +253,6 @@ export const inventory: Texts = {
     'Si ces quantités viennent d’une liste sur papier, indiquez quand elle a été remplie. Sinon, ce qui a été vendu depuis reviendrait en stock.',
   'inventory.counts.sheet.just_now': 'À l’instant',
   'inventory.counts.sheet.on_paper': 'Plus tôt, sur papier',
-  'inventory.counts.sheet.same_list':
-    'Une liste papier du {when} est encore saisie. Ce qui a été vendu depuis est aussi déduit de ces quantités, sauf si elles viennent d’être comptées. Pour une autre liste, fermez ceci et saisissez son heure.',
-  'inventory.counts.sheet.on_that_list': 'Sur cette liste',
   'inventory.counts.sheet.mistyped': 'Faute de frappe, compté {when}',
   'inventory.counts.sheet.listed': 'Sur papier, {when}',
   'inventory.counts.sheet.search': 'Nom, code ou code-barres…',

@@ -341,6 +341,8 @@ export const products: Texts = {
     'Produits qui restent sans prix d’achat : {count}. La comptabilité compte leur stock pour zéro, et tout ce qu’il rapporte comme bénéfice. Nommez « cost_price » la colonne de ce que vous payez, même si le fichier l’appelle simplement « price ».',
   'products.bulk.remark.price_by_rule':
     'Produits dont le prix vient de leur majoration ou de leur marge, et non du prix du fichier : {count}. Pour garder les prix du fichier, retirez-en les colonnes de majoration et de marge.',
+  'products.bulk.remark.becomes_inactive':
+    'Produits qui deviennent inactifs alors qu’il en reste : {count}. La caisse ne les vendra plus. Écrivez « yes » dans la colonne « active » pour ceux-ci.',
   'products.bulk.remark.stays_inactive':
     'Produits inactifs qui le restent : {count}. Écrivez « yes » dans une colonne « active » pour les vendre à nouveau.',
   'products.bulk.remark.total_row':

@@ -745,7 +745,7 @@ export const staff: Texts = {
   'staff.users.pin': 'PIN',
   'staff.users.pin_taken': 'Quelqu’un d’autre a aussi ce PIN',
   'staff.users.pin_taken_body':
-    'Aucun des deux ne peut se connecter ni approuver avec le seul PIN. Donnez-en un autre à l’un d’eux.',
+    'Aucun des deux ne peut se connecter ni approuver avec le seul PIN, et les heures pointées par les deux comptent pour un seul. Donnez un autre PIN à l’un d’eux.',
   'staff.users.pin_hint': '4 à 8 chiffres, pour une connexion rapide.',
   'staff.users.open_shift':
     'Cette personne a une session de caisse ouverte. Comptez le tiroir et clôturez-la dans Caisse et sessions › Sessions passées.',

@@ -759,6 +759,8 @@ export const errors: Texts = {
   'errors.invoices.invoice_invoice_no_cancelled': 'An soke takardar farashi {invoice_no}.',
   'errors.invoices.invoice_invoice_no_expired_valid_until':
     'Takardar farashi {invoice_no} ta ƙare ran {valid_until}.',
+  'errors.invoices.laid_by':
+    'Takardar farashi {invoice_no} tana cikin ajiyar kaya {reference}. Kammala ta a kanta.',
   'errors.invoices.invoice_invoice_no_no_longer_changed':
     'Ba za a ƙara iya canja takardar farashi {invoice_no} ba.',
   'errors.invoices.quote_already_become_sale': 'Wannan takardar farashi ta riga ta zama ciniki.',

@@ -249,9 +249,6 @@ export const inventory: Texts = {
     'Idan daga jerin takarda suke, a shigar da lokacin da aka cika shi. In ba haka ba, abin da aka sayar tun lokacin zai koma cikin kaya.',
   'inventory.counts.sheet.just_now': 'Yanzu-yanzu',
   'inventory.counts.sheet.on_paper': 'Tun da farko, a takarda',
-  'inventory.counts.sheet.same_list':
-    'Har yanzu akwai jerin takarda na {when} a nan. Abin da aka sayar tun lokacin za a cire shi daga waɗannan ma, sai dai idan yanzu-yanzu aka ƙirga su. Idan daga wani jeri suke, rufe wannan ka shigar da lokacinsa.',
-  'inventory.counts.sheet.on_that_list': 'A wancan jerin',
   'inventory.counts.sheet.mistyped': 'Kuskuren bugawa, an ƙirga {when}',
   'inventory.counts.sheet.listed': 'A takarda, {when}',
   'inventory.counts.sheet.search': 'Suna, lamba ko barcode…',

@@ -336,6 +336,8 @@ export const products: Texts = {
     'Kayan da za su kasance marasa farashin saye: {count}. A lissafi darajar waɗannan kayan sifili ce, kuma duk abin da aka sayar ana ɗaukarsa riba. Kira ginshiƙin abin da kuke biya “cost_price”, ko da fayil ɗin ya kira shi “price” kawai.',
   'products.bulk.remark.price_by_rule':
     'Kayan da farashinsu ya fito daga ƙari ko ribarsu, ba daga farashin da ke cikin fayil ba: {count}. Don barin farashin fayil, cire ginshiƙan ƙari da riba daga cikinsa.',
+  'products.bulk.remark.becomes_inactive':
+    'Kayan da za a daina sayarwa ko da yake akwai saura: {count}. Ba za a ƙara sayar da su a kanta ba. Rubuta “yes” a ginshiƙin “active” dominsu.',
   'products.bulk.remark.stays_inactive':
     'Kayan da ba a sayarwa kuma za su tsaya haka: {count}. Rubuta “yes” a ginshiƙin “active” don a sake sayar da su.',
   'products.bulk.remark.total_row':

@@ -742,7 +742,7 @@ export const staff: Texts = {
   'staff.users.pin': 'PIN',
   'staff.users.pin_taken': 'Wani ma yana da wannan PIN',
   'staff.users.pin_taken_body':
-    'Babu ɗayansu da zai iya shiga ko amincewa da PIN kaɗai. Ba ɗaya daga cikinsu wani PIN.',
+    'Babu ɗayansu da zai iya shiga ko amincewa da PIN kaɗai, kuma sa’o’in aikin su biyu suna zuwa ga ɗaya kawai. Ba ɗaya daga cikinsu wani PIN.',
   'staff.users.pin_hint': 'Lambobi 4 zuwa 8, don saurin shiga.',
   'staff.users.open_shift':
     'Wannan mutum yana da zaman aiki a buɗe. Ƙirga akwatin kuɗi ka rufe shi a Kuɗi da Zama › Zaman baya.',

@@ -690,6 +690,7 @@ export const errors: Texts = {
   'errors.invoices.invoice_invoice_no_already_cancelled': 'कोटेशन {invoice_no} पहले ही रद्द हो चुका है।',
   'errors.invoices.invoice_invoice_no_cancelled': 'कोटेशन {invoice_no} रद्द है।',
   'errors.invoices.invoice_invoice_no_expired_valid_until': 'कोटेशन {invoice_no} {valid_until} को खत्म हो गया।',
+  'errors.invoices.laid_by': 'कोटेशन {invoice_no} किस्त बुकिंग {reference} में है। उसे काउंटर पर पूरा करें।',
   'errors.invoices.invoice_invoice_no_no_longer_changed': 'कोटेशन {invoice_no} अब नहीं बदल सकता।',
   'errors.invoices.quote_already_become_sale': 'इस कोटेशन की बिक्री बन चुकी है।',
   'errors.invoices.sale_voided_so_cannot_fulfil_quote': 'वह बिक्री रद्द है, इसलिए उससे कोटेशन पूरा नहीं हो सकता।',

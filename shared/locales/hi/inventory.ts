@@ -245,9 +245,6 @@ export const inventory: Texts = {
     'अगर ये संख्याएँ काग़ज़ की सूची से हैं, तो बताएँ कि वह कब भरी गई थी, नहीं तो उसके बाद बिका माल फिर से स्टॉक में आ जाएगा।',
   'inventory.counts.sheet.just_now': 'अभी-अभी',
   'inventory.counts.sheet.on_paper': 'पहले, काग़ज़ पर',
-  'inventory.counts.sheet.same_list':
-    '{when} की काग़ज़ी सूची अभी भी दर्ज है। तब से जो बिका, वह इन मात्राओं से भी घटाया जाएगा, जब तक कि इन्हें अभी-अभी न गिना गया हो। किसी दूसरी सूची के लिए इसे बंद करें और उसका समय भरें।',
-  'inventory.counts.sheet.on_that_list': 'उसी सूची में',
   'inventory.counts.sheet.mistyped': 'टाइपिंग की गलती, {when} गिना गया',
   'inventory.counts.sheet.listed': 'काग़ज़ पर, {when}',
   'inventory.counts.sheet.search': 'नाम, कोड या बारकोड…',

@@ -782,6 +782,7 @@ export const errors: Texts = {
   'errors.invoices.invoice_invoice_no_cancelled': 'O orçamento {invoice_no} foi cancelado.',
   'errors.invoices.invoice_invoice_no_expired_valid_until':
     'O orçamento {invoice_no} expirou em {valid_until}.',
+  'errors.invoices.laid_by': 'O orçamento {invoice_no} está na reserva {reference}. Termine-a na caixa.',
   'errors.invoices.invoice_invoice_no_no_longer_changed': 'O orçamento {invoice_no} já não pode ser mudado.',
   'errors.invoices.quote_already_become_sale': 'Este orçamento já passou a venda.',
   'errors.invoices.sale_voided_so_cannot_fulfil_quote':

@@ -252,9 +252,6 @@ export const inventory: Texts = {
     'Se vem de uma lista em papel, indique quando foi preenchida. Caso contrário, o que foi vendido desde então voltaria ao stock.',
   'inventory.counts.sheet.just_now': 'Agora mesmo',
   'inventory.counts.sheet.on_paper': 'Antes, em papel',
-  'inventory.counts.sheet.same_list':
-    'Ainda está indicada uma lista em papel de {when}. O que foi vendido desde então também é descontado destas quantidades, a não ser que tenham sido contadas agora mesmo. Se forem de outra lista, feche isto e indique a hora dela.',
-  'inventory.counts.sheet.on_that_list': 'Nessa lista',
   'inventory.counts.sheet.mistyped': 'Erro ao escrever, contado {when}',
   'inventory.counts.sheet.listed': 'Em papel, {when}',
   'inventory.counts.sheet.search': 'Nome, código ou código de barras…',

@@ -337,6 +337,8 @@ export const products: Texts = {
     'Produtos que ficam sem custo: {count}. A contabilidade avalia o stock deles em zero, e tudo o que render conta como lucro. Chame “cost_price” à coluna do que paga, mesmo que no ficheiro seja apenas “price”.',
   'products.bulk.remark.price_by_rule':
     'Produtos cujo preço vem do acréscimo ou da margem, e não do preço do ficheiro: {count}. Para manter os preços do ficheiro, retire dele as colunas de acréscimo e de margem.',
+  'products.bulk.remark.becomes_inactive':
+    'Produtos que ficam inativos embora ainda haja stock: {count}. A caixa deixará de os vender. Escreva “yes” na coluna “active” para estes.',
   'products.bulk.remark.stays_inactive':
     'Produtos que estão inativos e assim ficam: {count}. Escreva “yes” numa coluna “active” para os voltar a vender.',
   'products.bulk.remark.total_row':

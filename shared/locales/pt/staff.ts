@@ -742,7 +742,7 @@ export const staff: Texts = {
   'staff.users.pin': 'PIN',
   'staff.users.pin_taken': 'Outra pessoa também tem este PIN',
   'staff.users.pin_taken_body':
-    'Nenhum dos dois pode entrar nem aprovar só com o PIN. Dê outro PIN a um deles.',
+    'Nenhum dos dois pode entrar nem aprovar só com o PIN, e as horas que ambos marcam contam só para um. Dê outro PIN a um deles.',
   'staff.users.pin_hint': '4 a 8 algarismos, para entrar depressa.',
   'staff.users.open_shift':
     'Esta pessoa tem um turno aberto. Conte a gaveta e feche-o em Caixa e turnos › Turnos anteriores.',

@@ -763,6 +763,8 @@ export const errors: Texts = {
   'errors.invoices.invoice_invoice_no_cancelled': 'Kotesheni {invoice_no} ilighairiwa.',
   'errors.invoices.invoice_invoice_no_expired_valid_until':
     'Kotesheni {invoice_no} iliisha muda {valid_until}.',
+  'errors.invoices.laid_by':
+    'Kotesheni {invoice_no} iko kwenye lipa kidogo kidogo {reference}. Imalize kwenye kaunta.',
   'errors.invoices.invoice_invoice_no_no_longer_changed': 'Kotesheni {invoice_no} haiwezi kubadilishwa tena.',
   'errors.invoices.quote_already_become_sale': 'Kotesheni hii tayari imekuwa mauzo.',
   'errors.invoices.sale_voided_so_cannot_fulfil_quote':

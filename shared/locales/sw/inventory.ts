@@ -247,9 +247,6 @@ export const inventory: Texts = {
     'Kama zinatoka kwenye orodha ya karatasi, weka wakati ilipojazwa. La sivyo, kilichouzwa tangu wakati huo kitarudi kwenye zilizopo.',
   'inventory.counts.sheet.just_now': 'Sasa hivi',
   'inventory.counts.sheet.on_paper': 'Mapema, kwenye karatasi',
-  'inventory.counts.sheet.same_list':
-    'Orodha ya karatasi ya {when} bado imeingizwa. Kilichouzwa tangu wakati huo kinatolewa kwenye idadi hizi pia, isipokuwa zimehesabiwa sasa hivi. Kwa orodha nyingine, funga hii na uingize saa yake.',
-  'inventory.counts.sheet.on_that_list': 'Kwenye orodha hiyo',
   'inventory.counts.sheet.mistyped': 'Kosa la kuandika, ilihesabiwa {when}',
   'inventory.counts.sheet.listed': 'Kwenye karatasi, {when}',
   'inventory.counts.sheet.search': 'Jina, msimbo au msimbopau…',

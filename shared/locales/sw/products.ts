@@ -340,6 +340,8 @@ export const products: Texts = {
     'Bidhaa zitakazobaki bila bei ya kununua: {count}. Hesabu huthamini stoki yake kuwa sifuri, na mauzo yake yote huhesabiwa kuwa faida. Ita safu ya unacholipa “cost_price”, hata kama faili linaiita “price” tu.',
   'products.bulk.remark.price_by_rule':
     'Bidhaa ambazo bei yake inatokana na nyongeza au faida yake, si bei iliyo kwenye faili: {count}. Ili kubaki na bei za faili, ondoa safu za nyongeza na faida.',
+  'products.bulk.remark.becomes_inactive':
+    'Bidhaa zitakazoacha kutumika ingawa bado zipo: {count}. Kaunta haitaziuza tena. Andika “yes” katika safuwima “active” kwa hizo.',
   'products.bulk.remark.stays_inactive':
     'Bidhaa zisizotumika ambazo zitabaki hivyo: {count}. Andika “yes” katika safuwima “active” ili kuziuza tena.',
   'products.bulk.remark.total_row':

@@ -740,7 +740,7 @@ export const staff: Texts = {
   'staff.users.pin': 'PIN',
   'staff.users.pin_taken': 'Mtu mwingine pia ana PIN hii',
   'staff.users.pin_taken_body':
-    'Hakuna kati yao anayeweza kuingia au kuidhinisha kwa PIN pekee. Mpe mmoja wao PIN nyingine.',
+    'Hakuna kati yao anayeweza kuingia au kuidhinisha kwa PIN pekee, na saa za kazi za wote wawili huhesabiwa kwa mmoja tu. Mpe mmoja wao PIN nyingine.',
   'staff.users.pin_hint': 'Tarakimu 4 hadi 8, za kuingia haraka.',
   'staff.users.open_shift':
     'Mtu huyu ana zamu iliyo wazi. Hesabu droo na uifunge katika Pesa na Zamu › Zamu zilizopita.',

@@ -652,6 +652,7 @@ export const errors: Texts = {
   'errors.invoices.invoice_invoice_no_already_cancelled': '报价单 {invoice_no} 已经取消。',
   'errors.invoices.invoice_invoice_no_cancelled': '报价单 {invoice_no} 已取消。',
   'errors.invoices.invoice_invoice_no_expired_valid_until': '报价单 {invoice_no} 已于 {valid_until} 过期。',
+  'errors.invoices.laid_by': '报价单 {invoice_no} 已转为分期预留 {reference}。请在收银台完成该预留。',
   'errors.invoices.invoice_invoice_no_no_longer_changed': '报价单 {invoice_no} 已不能更改。',
   'errors.invoices.quote_already_become_sale': '此报价单已成交。',
   'errors.invoices.sale_voided_so_cannot_fulfil_quote': '该销售已作废，不能用于完成报价单。',

@@ -240,9 +240,6 @@ export const inventory: Texts = {
     '如果来自纸质清单，请输入填写清单的时间，否则此后售出的商品会重新计入库存。',
   'inventory.counts.sheet.just_now': '刚刚',
   'inventory.counts.sheet.on_paper': '之前，在纸上',
-  'inventory.counts.sheet.same_list':
-    '仍填有 {when} 的纸质清单。此后售出的数量也会从这些数量中扣除，除非它们是刚刚盘点的。如果来自另一份清单，请关闭此提示并填写该清单的时间。',
-  'inventory.counts.sheet.on_that_list': '在那份清单上',
   'inventory.counts.sheet.mistyped': '输入有误，{when}盘点',
   'inventory.counts.sheet.listed': '纸质清单，{when}',
   'inventory.counts.sheet.search': '名称、编码或条码…',

@@ -313,6 +313,8 @@ export const products: Texts = {
     '没有进价的商品：{count}。账目会把它们的库存计为零，卖出所得全部算作利润。请把您所付价格的那一列命名为“cost_price”，即使文件中只写作“price”。',
   'products.bulk.remark.price_by_rule':
     '价格按加价或毛利计算、而非采用文件中价格的商品：{count}。如要保留文件中的价格，请删去其中的加价和毛利列。',
+  'products.bulk.remark.becomes_inactive':
+    '仍有库存却将变为停售的商品：{count}。收银台将不再销售它们。如需继续销售，请在“active”列中填写“yes”。',
   'products.bulk.remark.stays_inactive':
     '仍为停售状态的商品：{count}。要重新销售，请在“active”列中填写“yes”。',
   'products.bulk.remark.total_row': '已略过的合计行：{count}。如需将其作为商品导入，请填写编码。',

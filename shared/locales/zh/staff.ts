@@ -730,7 +730,8 @@ export const staff: Texts = {
   'staff.users.password_min': '至少 6 个字符。',
   'staff.users.pin': 'PIN',
   'staff.users.pin_taken': '另有他人使用此 PIN',
-  'staff.users.pin_taken_body': '两人都无法仅凭 PIN 登录或批准。请为其中一人更换 PIN。',
+  'staff.users.pin_taken_body':
+    '两人都无法仅凭 PIN 登录或批准，两人打卡的工时也会记在同一人名下。请为其中一人更换 PIN。',
   'staff.users.pin_hint': '4 至 8 位数字，用于快速登录。',
   'staff.users.open_shift': '此人有未结束的班次。请清点钱箱，并在“现金和班次 › 过往班次”中结束它。',
   'staff.users.coming_bookings': '此人还有 {count} 个未到的预约，请改派给其他人。',

@@ -135,6 +135,12 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
     kept_at: earlier.kept_at,
     repeatedIn,
 
+    /** Whether an earlier version of the file called a product what it is called here. */
+    hasNamed(id: number | undefined, row: SheetRow, name: string): boolean {
+      const said = earlier.isVersion ? earlier.find(cellsOf(row), id) : undefined;
+      return foldCase(said?.cells.name ?? '') === foldCase(name);
+    },
+
     /** The stock that a product had when it was exported; NaN for one that somebody has added to the file. */
     exportedStock(id: number, row: SheetRow): number {
       return Number.parseFloat(earlier.find(cellsOf(row), id)?.cells.opening_stock ?? '');

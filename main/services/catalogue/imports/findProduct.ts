@@ -139,11 +139,14 @@ export function findUncodedProductId(ctx: ServiceContext, row: SheetRow): number
  * shop's code of others, those are new ones of the same name.
  */
 export function hasCodesOfSupplier(ctx: ServiceContext, rows: readonly SheetRow[]): boolean {
-  const found = rows.map((row) => {
-    const [named, coded, scanned] = ['name', 'sku', 'barcode'].map((column) =>
-      findMatchingProductIds(ctx, new Map([[column, row.get(column) ?? '']])),
-    ) as [number[], number[], number[]];
-    const isUnknown = row.get('sku') && coded.length + scanned.length === 0;
+  const find = (column: string, row: SheetRow) =>
+    findMatchingProductIds(ctx, new Map([[column, row.get(column) ?? '']]));
+  const found = rows.map((written) => {
+    const row = withWholeCodes(ctx, written);
+    const named = find('name', row);
+    // A barcode that was cut here leads to the shop's code, which the file needn't have.
+    const coded = find('sku', withWholeCodes(ctx, new Map(written).set('barcode', '')));
+    const isUnknown = row.get('sku') && find('sku', row).length + find('barcode', row).length === 0;
     return {
       isOwn: coded.some((id) => named.includes(id)),
       isOther: isUnknown && named.length > 0 && !findUncodedProductId(ctx, new Map(row).set('barcode', '')),

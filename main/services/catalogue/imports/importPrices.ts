@@ -1,6 +1,5 @@
 import { columnOf, IF_TAXED, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import {
-  type Priced,
   type PriceRuleColumns,
   priceAfterEdit,
   priceRuleColumns,
@@ -177,7 +176,7 @@ function planPrices(
   }
 
   /** What a row makes of the prices of a product. */
-  function pricesAfter(product: Product, row: SheetRow) {
+  function pricesAfter(product: Product, row: SheetRow, isChangeAdded: boolean) {
     const packing = packingsOf(product.id).find(isPacking(row.get('unit') ?? ''));
     const pieces = notation.ofPacks ? piecesIn(ctx, row, product.unit_id) : (packing?.factor ?? 1);
     const written = priceIn(row, 'selling_price', notation, 1) ?? 0;
@@ -199,9 +198,15 @@ function planPrices(
     const rule = priceRuleAfter(row, { cost_price: cost, price_rule: ownRule }, inPacks, pieces);
     const typed = sellingPriceIn(row, product, reading);
     const edited = { ...prices, price_rule: rule };
-    const price = sellingPrice(row, typed, edited, { ...product, price_rule: ownRule });
-    prices.selling_price = price;
-    const isByChange = typed === null && !rule && row.get('change');
+    // A price stands, whatever the change beside it says of it.
+    const isByChange = !rule && Boolean(row.get('change')) && (typed === null || isChangeAdded);
+    const price = isByChange
+      ? changed(typed ?? product.selling_price, row.get('change')!)
+      : (typed ?? (rule ? priceAfterEdit(edited, { ...product, price_rule: ownRule }) : null));
+    prices.selling_price =
+      price === null || price === product.selling_price
+        ? product.selling_price
+        : roundToStep(price, round_to);
     const { before, after } = changedPrices(product, prices);
     const columns = [...Object.keys(after), ...(sameRule(rule, ownRule) ? [] : ['price_rule'])];
     return { prices, rule, ownRule, packing, isByChange, before, after, columns };
@@ -209,11 +214,16 @@ function planPrices(
 
   function planChange(product: Product, row: SheetRow): Omit<PriceImportRow, 'row'> {
     const repeated = lastFile.repeatedIn(product.id, row);
+    // Somebody has added it to an export, whose prices are those of before.
+    const isChangeAdded = lastFile.isExport && repeated.has('selling_price') && !repeated.has('change');
     // "+10%" once more is another rise, but says nothing beside a price.
     const isOld = (column: string) =>
-      column === 'change' ? Boolean(row.get('selling_price')) : SET.has(column) && repeated.has(column);
+      column === 'change'
+        ? Boolean(row.get('selling_price')) && !isChangeAdded
+        : SET.has(column) && repeated.has(column);
     const news = new Map([...row].filter(([column]) => !isOld(column)));
-    const [whole, corrected] = [pricesAfter(product, row), pricesAfter(product, news)];
+    const whole = pricesAfter(product, row, isChangeAdded);
+    const corrected = pricesAfter(product, news, isChangeAdded);
     const since = changedHere(whole, corrected);
     if (since.changed_here) changed_here += 1;
     const chosen = keep_changes ? corrected : whole;
@@ -258,19 +268,12 @@ function planPrices(
     };
   }
 
-  /** The row's price, else that of the price rule, else the current price with the row's change. */
-  function sellingPrice(row: SheetRow, typed: number | null, edited: Priced, before: Priced): number {
-    const now = before.selling_price;
-    const change = row.get('change');
-    let price = typed;
-    if (price === null && edited.price_rule) price = priceAfterEdit(edited, before);
-    if (price === null && change) {
-      const unclear = /^[+-]/.test(change) ? null : unclearPercent(change);
-      if (unclear) throw invalid(msg('common.number.ambiguous', unclear));
-      price = applyChange(now, change, notation);
-      if (Number.isNaN(price)) throw invalid(msg('errors.import.bad_change', { value: change }));
-    }
-    return price === null || price === now ? now : roundToStep(price, round_to);
+  function changed(price: number, change: string): number {
+    const unclear = /^[+-]/.test(change) ? null : unclearPercent(change);
+    if (unclear) throw invalid(msg('common.number.ambiguous', unclear));
+    const after = applyChange(price, change, notation);
+    if (Number.isNaN(after)) throw invalid(msg('errors.import.bad_change', { value: change }));
+    return after;
   }
 
   function write(): boolean {

@@ -107,6 +107,7 @@ function planProducts(
     big_change: 0,
     prices_stay: 0,
     stock_stays: 0,
+    becomes_inactive: 0,
     stays_inactive: 0,
     name_exists: 0,
     same_name: 0,
@@ -196,9 +197,12 @@ function planProducts(
     const whole = new Map(withoutCostOfSet(ctx, row, { ...known.input, id: known.id }));
     if (keepsBarcode) whole.delete('barcode');
     const listed = row.get('name') ?? '';
-    const listed_as = isDescribed && foldCase(listed) !== foldCase(known.input.name) ? listed : '';
-    if (isDescribed) whole.set('name', '').set('description', listed_as);
     const repeated = lastFile.repeatedIn(known.id, row);
+    // The own list may call its names descriptions too, and somebody has corrected one.
+    const isSupplied = isDescribed && !lastFile.hasNamed(known.id, row, known.input.name);
+    const isNews = !repeated.has('name') && foldCase(listed) !== foldCase(known.input.name);
+    const listed_as = isSupplied && isNews ? listed : '';
+    if (isSupplied) whole.set('name', '').set('description', listed_as);
     // Pack sizes and the like only tell what the prices are for.
     const isOld = (column: string) => repeated.has(column) && PRODUCT_COLUMNS.has(column);
     const news = new Map([...whole].filter(([column]) => !isOld(column)));
@@ -228,7 +232,10 @@ function planProducts(
       ...(listed_as && { listed_as }),
       ...since,
     };
-    if (input.is_active === false) remarks.stays_inactive += 1;
+    if (input.is_active === false) {
+      if (known.input.is_active === false) remarks.stays_inactive += 1;
+      else if (known.id && stockOf(known.id) > 0) remarks.becomes_inactive += 1;
+    }
     const isCounted = countsStock(known.input);
     const hasOther = known.id && isCounted && hasOtherStock(known.id, row, input);
     const isFirst = hasOther && isNeverStocked(ctx, known.id!, findStockPlace(ctx, row.get('location')));
@@ -347,17 +354,21 @@ function planProducts(
     return written !== null && written !== input.selling_price;
   }
 
-  /** An export has the stock of all warehouses together. */
-  function hasOtherStock(id: number, row: SheetRow, { unit_id }: ProductInput): boolean {
-    const quantity = readQuantity(row.get('opening_stock') ?? '', notation, piecesIn(ctx, row, unit_id));
-    if (quantity === null) return false;
+  function stockOf(id: number, place: number | null = null): number {
     const held = ctx.db
       .prepare<{ quantity: number }>(
         `SELECT IFNULL(SUM(quantity), 0) AS quantity FROM inventory_levels
          WHERE product_id = ?1 AND (?2 IS NULL OR warehouse_id = ?2)`,
       )
-      .get(id, findStockPlace(ctx, row.get('location')))!;
-    return tidyQuantity(held.quantity) !== tidyQuantity(quantity);
+      .get(id, place)!;
+    return tidyQuantity(held.quantity);
+  }
+
+  /** An export has the stock of all warehouses together. */
+  function hasOtherStock(id: number, row: SheetRow, { unit_id }: ProductInput): boolean {
+    const quantity = readQuantity(row.get('opening_stock') ?? '', notation, piecesIn(ctx, row, unit_id));
+    if (quantity === null) return false;
+    return stockOf(id, findStockPlace(ctx, row.get('location'))) !== tidyQuantity(quantity);
   }
 
   /**

@@ -10,7 +10,7 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { type EarlierFile, findEarlierFile } from './earlierFile.ts';
-import { hasCodesOfSupplier, withWholeCodes } from './findProduct.ts';
+import { hasCodesOfSupplier } from './findProduct.ts';
 import { layoutOf, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
 import { pacer } from './pacer.ts';
 import { mayBeCosts, pricesOfPacks, withoutPackUnit } from './packCosts.ts';
@@ -160,7 +160,7 @@ export function importer<
         (fallbackOf(sku ?? '') === 'sku' || (sku && !known.has('opening_stock'))) &&
         hasCodesOfSupplier(
           ctx,
-          sample.slice(0, SAMPLE).map((raw) => withWholeCodes(ctx, normaliseRow(raw, first.columns))),
+          sample.slice(0, SAMPLE).map((raw) => normaliseRow(raw, first.columns)),
         );
       const coded = isOfSupplier ? read({ ...chosen, sku: '' }) : first;
       const isPriceSaid = 'selling_price' in chosen || 'cost_price' in chosen;

@@ -312,6 +312,26 @@ describe('a file of products', () => {
     expect(await product('oil')).toMatchObject({ cost_price: 300, selling_price: 600 });
   });
 
+  it('takes the corrected names of an own list that calls them descriptions, and not those from before', async () => {
+    const own = `Code,Description,Barcode,Cost,Price\nP1,Paint,6001230001014,10,20\nP2,Paint,,11,21
+,Paint,6001230001038,12,22\nE1,Elbow coper,,1,2`;
+    await bring(parseCsv(own));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    const edited = parseCsv(files[0]!.text).map((row) =>
+      row.name === 'Paint' ? { ...row, name: `Paint ${row.cost_price}`, selling_price: '30' } : row,
+    );
+    expect(await bring(edited, { keep_changes: true })).toMatchObject({ updated: 3 });
+    const corrected = parseCsv(own.replace('coper', 'copper'));
+    expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 3 });
+    expect(await product('E1')).toMatchObject({ name: 'Elbow copper', description: null });
+    expect(await product('P2')).toMatchObject({
+      name: 'Paint 11.00',
+      selling_price: 3000,
+      description: null,
+    });
+  });
+
   it('goes on from the own list with new goods that came alone, after an export with other headings', async () => {
     const own = 'Name,SKU,Cost,Price\nTea,T1,1,2.50\nRice,R1,2,4\nSalt,S1,1,2';
     const [oil, jam] = ['Oil,O1,3,5', 'Jam,J1,2,3'];
@@ -575,6 +595,23 @@ describe('a file of products', () => {
     // What somebody has typed must be known.
     const typed = parseCsv(edited.replace('VAT 20%', 'VAT 19%'));
     expect(await bring(typed, { preview: true })).toMatchObject({ errors: 1 });
+  });
+
+  it('raises the prices of an export by the change that somebody has written beside them, and only once', async () => {
+    await bring(parseCsv('Name,SKU,Cost,Price\nTea,T1,1,2.50\nRice,R1,2,4\nSalt,S1,1,2'));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.priceListCsv');
+    await reprice([{ sku: 'R1', price: '5' }]);
+    const raised = parseCsv(files[0]!.text).map((row) => ({
+      ...row,
+      change: row.sku === 'S1' ? '' : '+10%',
+    }));
+    expect(await reprice(raised, { keep_changes: true })).toMatchObject({ changed: 2 });
+    const prices = async () =>
+      Promise.all(['tea', 'rice', 'salt'].map(async (name) => (await product(name))!.selling_price));
+    expect(await prices()).toEqual([275, 550, 200]);
+    expect(await reprice(raised, { keep_changes: true })).toMatchObject({ changed: 0 });
+    expect(await prices()).toEqual([275, 550, 200]);
   });
 
   it('tells an export from the own list by its headings, where both say the same', async () => {
@@ -1166,6 +1203,10 @@ describe('a file of products', () => {
     const own = 'Ref,Item,Price,Stock\nR1,Shirt,12,4\nR2,Jeans,45,3';
     await bring(parseCsv(own));
     expect(await bring(parseCsv(`${own}\nR3,Shirt,25,6`))).toMatchObject({ created: 1, unchanged: 2 });
+    // A spreadsheet had cut the zero of a barcode in the shop's own list.
+    await bring(parseCsv('SKU,Item,Barcode,Price\nN1,Nut,12345678905,1\nB1,Bolt,,2'));
+    const costs = parseCsv('Item #,Item,Barcode,Cost\n901,NUT,012345678905,0.60\n902,BOLT,,1.10');
+    expect(await reprice(costs)).toMatchObject({ changed: 2, not_found: 0 });
   });
 
   it('takes the number of a line for no name', async () => {
@@ -1736,6 +1777,13 @@ it('brings deleted goods again, and says what it leaves as it is', async () => {
   expect(await product('R1')).toMatchObject({ is_active: 1, stock_on_hand: 7 });
   const noRemarks = { stays_inactive: 0, stock_stays: 0, name_exists: 0 };
   expect(await bring([{ sku: 'R1', stock: '7' }])).toMatchObject({ unchanged: 1, remarks: noRemarks });
+});
+
+it('warns where discontinued goods could not be sold any more, though some are left', async () => {
+  await bring(parseCsv('SKU,Name,Qty\nD1,Saw,4\nD2,Axe,0\nD3,Rake,2'));
+  const list = parseCsv('SKU,Status\nD1,Discontinued\nD2,Discontinued\nD3,Active');
+  const remarks = { becomes_inactive: 1, stays_inactive: 0 };
+  expect(await bring(list)).toMatchObject({ updated: 2, remarks });
 });
 
 it('leaves the codes of sizes and colours to them', async () => {

@@ -99,6 +99,7 @@ export type ImportRemark =
   | 'big_change'
   | 'prices_stay'
   | 'stock_stays'
+  | 'becomes_inactive'
   | 'stays_inactive'
   | 'name_exists'
   | 'same_name'

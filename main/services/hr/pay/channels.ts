@@ -53,7 +53,8 @@ function registerRunHandlers(): void {
   serve('workforce.addAdjustment', { ...manage, once: true }, (ctx, input) => ({
     id: addAdjustment(ctx, input),
   }));
-  serve('workforce.recordDifferences', manage, after(recordDifferences, done));
+  // Whoever prepares a run puts right what the last one paid, at the amounts that the program has worked out.
+  serve('workforce.recordDifferences', {}, payrollMay('payroll.run', after(recordDifferences, done)));
   serve('workforce.removeAdjustment', manage, after(removeAdjustment, done));
   serve(
     'workforce.recordRepayment',

@@ -10,6 +10,7 @@ import { notFound } from '../../../errors.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { hire, openHrShop } from '../../../testing/hr.ts';
 import { throwUnlessRefused } from '../../../testing/randomDays.ts';
+import { repeatable } from '../../../testing/repeatable.ts';
 import type { Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../../testing/till.ts';
@@ -149,6 +150,7 @@ function earned(
   return { total: pensionable + others, pensionable };
 }
 
+beforeEach(() => repeatable());
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${FIRST}T08:00:00Z`) });
 });

@@ -123,7 +123,7 @@ export function journalLines(lines: readonly RunLine[], tender: string): Journal
 }
 
 function announcePayslips(ctx: ServiceContext, { run, lines }: RunDetail): void {
-  const title = english('hr.notice.payslip_ready', { period: `${run.period_from} – ${run.period_to}` });
+  const title = english('hr.notice.payslip_ready', { from: run.period_from, to: run.period_to });
   for (const { user_id } of lines.filter(paysAnything)) {
     notify(ctx, {
       kind: 'hr.personal',

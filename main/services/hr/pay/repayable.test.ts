@@ -1,8 +1,9 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import { randomFrom } from '../../../../shared/testing/random.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { hire, openHrShop } from '../../../testing/hr.ts';
+import { repeatable } from '../../../testing/repeatable.ts';
 import { tillOf } from '../../../testing/till.ts';
 
 const JANUARY = { from: '2026-01-01', to: '2026-01-31' };
@@ -12,13 +13,15 @@ const PEOPLE = 12;
 /** Set SEED to try another run. */
 const seed = Number(process.env.SEED ?? 1);
 
+beforeEach(() => repeatable());
+afterEach(() => {
+  vi.useRealTimers();
+});
+
 test('whoever pays back what a payroll paid too much keeps what the right pay would have left them', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-28T18:00:00Z') });
   const shop = openHrShop();
-  onTestFinished(() => {
-    vi.useRealTimers();
-    shop.close();
-  });
+  onTestFinished(() => shop.close());
   const { whole, pick, draw } = randomFrom(seed);
   const till = tillOf(shop);
   await shop.call('hr.saveSettings', { country: 'NG' });

@@ -1403,7 +1403,8 @@ describe('a draft whose period has changed since', () => {
     const { run } = await post(await draft());
     const last = { clock_in: '2026-01-30T14:00:00.000Z', clock_out: '2026-01-30T20:00:00.000Z' };
     insertRow(shop.ctx(), 'time_clock', { user_id, ...last });
-    for (const _ of [1, 2]) await shop.call('workforce.recordDifferences', FEBRUARY);
+    const preparer = await clerkWith(shop, 'payroll.run');
+    for (const _ of [1, 2]) await shop.call('workforce.recordDifferences', FEBRUARY, preparer);
     expect(await shop.call('workforce.adjustments')).toMatchObject([
       { kind: 'bonus', amount: 6000, reason: run.run_no },
     ]);

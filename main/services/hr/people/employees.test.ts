@@ -82,6 +82,16 @@ describe('saving', () => {
     const user_id = await hire(shop, fields);
     await expect(shop.call('auth.loginPin', { user_id, pin: '4321' }, { as: null })).resolves.toBeDefined();
   });
+
+  it('says that somebody else has the new PIN, since the time clock takes one for the other', async () => {
+    const takenOf = async (full_name: string, pin: string) =>
+      (await shop.call('hr.saveEmployee', { full_name, pin, role_codes: ['cashier'] })).pin_taken;
+    expect([await takenOf('Bo', '4321'), await takenOf('Cem', '4321'), await takenOf('Di', '5678')]).toEqual([
+      false,
+      true,
+      false,
+    ]);
+  });
 });
 
 describe('sensitive details', () => {

@@ -7,6 +7,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { today } from '../../settings/clock.ts';
+import { STILL_IN } from '../../staff/timeClock.ts';
 import { seesSensitive } from '../access.ts';
 import type { Employee, SensitiveFields } from '../records.ts';
 
@@ -38,8 +39,7 @@ const EMPLOYEE_SELECT = `
     ${SENSITIVE_COLUMNS.map((column) => `w.${column}`).join(', ')},
     EXISTS (SELECT 1 FROM leave_requests l WHERE l.user_id = u.id AND l.status = 'approved' AND l.deleted_at IS NULL
             AND l.start_date <= ? AND l.end_date >= ?) AS on_leave_today,
-    (SELECT MAX(c.clock_in) FROM time_clock c WHERE c.user_id = u.id AND c.clock_out IS NULL AND c.deleted_at IS NULL)
-      AS clocked_in
+    (SELECT MAX(t.clock_in) FROM time_clock t WHERE t.user_id = u.id AND ${STILL_IN}) AS clocked_in
   FROM users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL
   LEFT JOIN departments d ON d.id = w.department_id`;
 

@@ -40,8 +40,8 @@ it('reminds once of each expiry and probation end, and again when the date moves
   await hire(shop, { user_id, probation_end: '2020-04-01' });
   remindHr(shop.ctx(null));
   expect(shop.db.prepare(`SELECT title FROM notifications WHERE kind = 'hr.due' ORDER BY id`).all()).toEqual([
-    { title: 'Permit (Amina Bello): expiry date 2020-01-01' },
-    { title: 'Amina Bello: end of probation on 2020-03-01' },
-    { title: 'Amina Bello: end of probation on 2020-04-01' },
+    { title: 'Permit (Amina Bello): expiry date Jan 1, 2020' },
+    { title: 'Amina Bello: end of probation on Mar 1, 2020' },
+    { title: 'Amina Bello: end of probation on Apr 1, 2020' },
   ]);
 });

@@ -13,7 +13,7 @@ import { leaveArrivedCounts } from '../bins/soldPicks.ts';
 import { stockCost } from '../goods.ts';
 import { stockLevel } from '../movements.ts';
 import { moveStock } from '../portions.ts';
-import { postingStockValue, postingStockValueOnce, wasEverStocked } from '../stockValue.ts';
+import { isFirstFound, postingStockValue, postingStockValueOnce } from '../stockValue.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
 import { assertRunnable, COUNT_LINES, countProgress, movedSince, requireCount } from './counts.ts';
 import type { CountProgress } from './records.ts';
@@ -29,6 +29,7 @@ export function beginCountRun(
 ): { counted: number } {
   const user = requireUser(ctx);
   return ctx.db.transaction(() => {
+    countAwayWithoutVariant(ctx, id);
     const counted = assertRunnable(ctx, id);
     const authorized_by = approvedByWorkflow ? authorizedBy : requireSupervisor(ctx, id, authorizedBy);
     // Not queued for sync: another device would take "running" for an interrupted run, and book the lines again.
@@ -38,6 +39,23 @@ export function beginCountRun(
     audit(ctx, 'count.run.started', 'stock_count', id, null, { counted, authorized_by });
     return { counted };
   });
+}
+
+/**
+ * Whoever counts the variants of a product has found all of its pieces in them. What was there before it had any is the same
+ * goods, and would be in stock twice.
+ */
+function countAwayWithoutVariant({ db }: ServiceContext, id: number): void {
+  db.prepare(
+    `WITH counted AS (
+       SELECT product_id, MAX(counted_at) AS counted_at FROM stock_count_items
+       WHERE count_id = ?1 AND variant_id IS NOT NULL AND counted_quantity IS NOT NULL GROUP BY product_id
+     )
+     UPDATE stock_count_items SET counted_quantity = 0, difference = -expected_quantity,
+       changed_at = ${changeTimeSql('changed_at')}, counted_at = counted.counted_at
+     FROM counted WHERE count_id = ?1 AND stock_count_items.product_id = counted.product_id AND variant_id IS NULL
+       AND counted_quantity IS NULL`,
+  ).run(id, now());
 }
 
 type PendingLine = Pick<Tables['stock_count_items'], 'id' | 'product_id' | 'variant_id' | 'counted_at'> & {
@@ -80,7 +98,7 @@ export function applyCountBatch(
       const { product_id, variant_id, counted_quantity, counted_at } = line;
       const level = stockLevel(ctx, product_id, warehouse_id, variant_id);
       const quantity = tidyQuantity(counted_quantity + moved - level);
-      const opening = quantity > 0 && !wasEverStocked(ctx, { product_id, variant_id });
+      const opening = quantity > 0 && isFirstFound(ctx, { product_id, variant_id });
       postingStockValue(atBranch, product_id, { memo, opening }, () =>
         moveStock(atBranch, {
           product_id,

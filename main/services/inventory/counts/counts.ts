@@ -101,7 +101,8 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const { page, pageSize } = pageOf(part);
   // A scan leads to its goods all the same.
   const coded = search ? linesWith(ctx, id, search) : undefined;
-  const found = coded?.map((line) => line.id) ?? (part.uncounted ? uncountedLines(ctx, id) : null);
+  const found =
+    part.ids ?? coded?.map((line) => line.id) ?? (part.uncounted ? uncountedLines(ctx, id) : null);
   const offset = (page - 1) * pageSize;
   const { warehouse_id } = requireCount(ctx, id);
   const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then,
@@ -110,7 +111,7 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
     ctx.db.prepare<ListedLine>(`${lines} ${more}`).all(warehouse_id, part.listed_at ?? null, id, ...params);
   if (!found)
     return { items: read('ORDER BY i.id LIMIT ? OFFSET ?', pageSize, offset), found: progress.items };
-  const ids = found.slice(offset, offset + pageSize);
+  const ids = part.ids ?? found.slice(offset, offset + pageSize);
   const items = inOrder(ids, read('AND i.id IN (SELECT value FROM json_each(?))', JSON.stringify(ids)));
   const pieces = new Map(coded?.map((line) => [line.id, line.code_pieces] as const));
   return { items: items.map((line) => ({ ...line, code_pieces: pieces.get(line.id) })), found: found.length };

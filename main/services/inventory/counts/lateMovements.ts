@@ -19,7 +19,7 @@ import { goodsUuids, stockCost, storedGoods } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement, type StockMovementRequest } from '../movements.ts';
 import { moveStock, settleBatches } from '../portions.ts';
-import { firstStocked, postingStockValue, postStockValue, postUntilEntered } from '../stockValue.ts';
+import { isFirstFound, postingStockValue, postStockValue, postUntilEntered } from '../stockValue.ts';
 import { CORRECTIONS, movedSince } from './counts.ts';
 
 /** SQL for whether a movement says what somebody found on the shelf. */
@@ -159,8 +159,10 @@ function correctCount(
   const atBranch = { ...ctx, branchId: count.branch_id };
   // On the day on which the shelf was counted the count has posted what it found.
   const at = count.counted_at ?? count.created_at;
-  const opening = firstStocked(ctx, count) === count.created_at;
-  const wasOpening = firstStocked(ctx, count, String(arrived.uuid)) === count.created_at;
+  const foundFirst = (butFor?: string) =>
+    count.quantity > 0 && isFirstFound(ctx, count, { at: count.created_at, butFor });
+  const opening = foundFirst();
+  const wasOpening = foundFirst(String(arrived.uuid));
   if (wasOpening && !opening) {
     // What it found was taken for the first stock of these goods, and now belongs with its differences.
     const found = roundMoney(count.quantity * (count.unit_cost ?? 0));
@@ -451,7 +453,7 @@ function moveInPlaceOf(
   const { product_id, variant_id = null, warehouse_id, quantity, note } = request;
   const goods = { product_id, variant_id };
   const memo = english('finance.memo.stock_corrected', { number: note ?? '' });
-  const opening = firstStocked(ctx, goods) === at;
+  const opening = quantity > 0 && isFirstFound(ctx, goods, { at });
   besideAct(ctx.db, () => {
     postUntilEntered(ctx, request, at, now());
     postingStockValue(ctx, product_id, { memo, opening, at }, () =>

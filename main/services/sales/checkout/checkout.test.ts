@@ -486,13 +486,16 @@ describe('stock', () => {
     expect([batches(), till.stock(milk)]).toEqual(['{"old":10,"never":4,"soon":2}', 16]);
   });
 
-  test('is left to sell itself out where nobody counts it any more', async () => {
+  test('is left to sell itself out where nobody counts it, and until somebody has counted the shop again', async () => {
     const mug = await till.product({ opening_stock: 1 });
     const two = () => till.sell([till.line(mug, 2)], [cash(2000)]);
     await expect(two()).rejects.toMatchObject({ code: 'insufficient_stock' });
     updateSettings(shop.ctx(), { modules: { inventory: false } });
     await two();
     expect(till.stock(mug)).toBe(-1);
+    await shop.call('settings.update', { modules: { inventory: true } });
+    await two();
+    expect(till.stock(mug)).toBe(-3);
   });
 
   test('of a variant leaves only that variant’s batches', async () => {

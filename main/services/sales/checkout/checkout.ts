@@ -2,16 +2,14 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { tradeSourceKey } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow } from '../../../db/rows.ts';
-import { AppError, invalid, requireUser } from '../../../errors.ts';
-import { may } from '../../../may.ts';
+import { invalid, requireUser } from '../../../errors.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { requireShift } from '../../cash/drawer.ts';
 import { saveValuesForId } from '../../customFields/saveValues.ts';
-import { markFulfilled } from '../../quotes/fulfilment.ts';
+import { assertMaySell, markFulfilled, openLaidBy } from '../../quotes/fulfilment.ts';
 import { isNumberOf } from '../../settings/numbering.ts';
 import { type PreparedTrade, prepareTradeLines, settleTrade } from '../../tradeWork/till.ts';
-import { assertVisible } from '../../users/visibility.ts';
 import { emit, salePayload } from '../../webhooks/events.ts';
 import { closeHeldSale, type Layby, laybyToCollect } from '../layby.ts';
 import { readSale, saleItems, salePayments } from '../queries.ts';
@@ -79,7 +77,9 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
     held_no: held && isNumberOf(ctx, 'held', held.reference) ? held.reference : null,
   });
   saveValuesForId(ctx, 'sales', sale.id, input.custom_fields, { creating: true });
-  const quote = input.invoice_id ? findRow(ctx, 'invoices', input.invoice_id) : null;
+  const quote = input.invoice_id
+    ? findRow(ctx, 'invoices', input.invoice_id)
+    : openLaidBy(ctx, held?.quote_uuid);
   const preorders = trade.bills.filter(
     ({ source }) => source.kind === 'preorder' && source.part === 'balance',
   );
@@ -112,7 +112,8 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
   settleTrade(ctx, trade, settlement, (source) =>
     charged.get(tradeSourceKey(source))!.reduce((sum, line) => sum + line.line_total, 0),
   );
-  if (input.invoice_id) fulfilQuote(ctx, input.invoice_id, sale.id);
+  if (input.invoice_id) assertMaySell(ctx, input.invoice_id);
+  if (quote) markFulfilled(ctx, quote.id, sale.id);
 
   audit(ctx, 'sale.completed', 'sale', sale.id, null, {
     receipt_no: sale.receipt_no,
@@ -174,15 +175,4 @@ function assertCustomerIfRequired({ settings, registered }: CheckoutRequest): vo
   if (settings.pos.require_customer && !registered) {
     throw invalid(msg('errors.sales.please_select_customer_sale'));
   }
-}
-
-/** No supervisor can stand in for this right, and a quote that the cashier may not open is not theirs to use up. */
-function fulfilQuote(ctx: ServiceContext, quoteId: number, saleId: number): void {
-  const permission = 'invoice.convert';
-  if (!may(ctx, permission)) {
-    throw new AppError('forbidden', msg('errors.invoices.not_allowed_convert'), { permission }, 403);
-  }
-  const quote = findRow(ctx, 'invoices', quoteId);
-  if (quote) assertVisible(ctx, 'invoice', quote.user_id);
-  markFulfilled(ctx, quoteId, saleId);
 }

@@ -5,6 +5,7 @@ import type { ServiceContext } from '../../../context.ts';
 import { storedCart } from '../../../db/heldSales.ts';
 import { findRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { openLaidBy } from '../../quotes/fulfilment.ts';
 import { workChanged } from '../../tradeWork/till.ts';
 
 /** A line of the held sale, the lay-by or the quote that a sale rings up. */
@@ -37,12 +38,13 @@ export type Promised = {
 export type UsedPromise = { terms: 'goods' | 'price' | 'tested_price'; given?: Partial<GivenEarlier> };
 
 export function promisedByHeldSale(
-  { db }: ServiceContext,
-  held: Pick<Tables['held_sales'], 'cart_json' | 'layby' | 'created_at'> | null | undefined,
+  ctx: ServiceContext,
+  held: Pick<Tables['held_sales'], 'cart_json' | 'layby' | 'created_at' | 'quote_uuid'> | null | undefined,
 ): Promised {
   const layby = Boolean(held?.layby);
-  const lines = held ? storedCart(db, held.cart_json) : [];
-  return { lines, withPrices: layby, tested: layby, quote: null, keptSince: held?.created_at };
+  const lines = held ? storedCart(ctx.db, held.cart_json) : [];
+  const quote = openLaidBy(ctx, held?.quote_uuid)?.uuid ?? null;
+  return { lines, withPrices: layby, tested: layby, quote, keptSince: held?.created_at };
 }
 
 /** Refuses a quote that was changed after the till had loaded it: the customer would be asked for the earlier sum. */

@@ -15,6 +15,7 @@ import { bookPaidAfterAll } from '../../banking/chequePostings.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
 import { hasMovedMoney } from '../../banking/moneyMoved.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
+import { goOnWithShifts } from '../../cash/shifts.ts';
 import { renewSearchText } from '../../catalogue/searchText.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
 import { CARD_ENTRY } from '../../giftCards/movements.ts';
@@ -167,7 +168,7 @@ function idByName(db: NodeSqliteDriver, table: TableName, name: SqlValue | undef
 
 type Written = { id: number; row: SqlRow; isNew: boolean; before?: SqlRow };
 
-const GOODS_MOVED = ['product_id', 'variant_id', 'warehouse_id', 'batch_id', 'quantity'];
+const GOODS_MOVED = ['product_id', 'variant_id', 'warehouse_id', 'batch_id', 'quantity', 'created_at'];
 
 /** Brings up to date what is derived from an arrived row. */
 export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: ServiceContext) => void> = {
@@ -197,7 +198,9 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
     db.prepare('UPDATE products SET has_variants = 1 WHERE id = ?').run(row.product_id);
   },
   // A movement that arrives again has been counted, unless another computer wrote it for the same act in its own order.
-  stock_movements(db, { id, row, before }, ctx) {
+  stock_movements(db, { id, row: written, before }, ctx) {
+    // Without what is kept of the movement that was here.
+    const row = { ...before, ...written };
     if (before) noteOpenedTwice(ctx, id, row, before);
     if (!row.deleted_at) addArrivedMovement(ctx, row, before);
     const isCounted =
@@ -265,6 +268,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
  */
 export const AFTER_STATE: typeof AFTER_ALL = {
   atelier_orders: (ctx, ids) => settleMaterial(ctx, 'atelier_order', ids),
+  cash_shifts: goOnWithShifts,
   cheques: bookPaidAfterAll,
   customers: forgetArrived,
   production_batches: (ctx, ids) => settleMaterial(ctx, 'production_batch', ids),

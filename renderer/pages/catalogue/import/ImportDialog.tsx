@@ -49,11 +49,12 @@ const REMARKS = [
   'not_in_stock',
   'negative_stock',
   'stock_stays',
+  'becomes_inactive',
   'stays_inactive',
   'total_row',
 ] as const satisfies readonly ImportRemark[];
 
-/** Goods that may get what is meant for others or another price, have their columns mixed up, or come into stock a second time. */
+/** Goods that may get what is meant for others or another price, have their columns mixed up, come into stock a second time or can't be sold. */
 const DOUBTS = [
   'other_name',
   'below_cost',
@@ -63,6 +64,7 @@ const DOUBTS = [
   'price_by_rule',
   'name_exists',
   'same_name',
+  'becomes_inactive',
 ] as const satisfies readonly ImportRemark[];
 
 /** Brings products or price changes in from a CSV file. What was chosen stays for the next file. */

@@ -1,6 +1,6 @@
 import { TrendingDown, TrendingUp } from 'lucide-react';
 import type { DashboardInsights } from '../../../../main/services/insights/records.ts';
-import { money, number } from '../../../core/formatting.ts';
+import { date, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useTradeTerm } from '../../../core/tradeTerms.ts';
 import { Icon, TitledCard } from '../../../kit/index.ts';
@@ -33,10 +33,10 @@ export function StockToAct({ insights: { stock } }: { insights: DashboardInsight
         ))}
       </Lines>
       <Lines caption={t('dashboard.stock.sitting_still')}>
-        {(dead?.items ?? []).map(({ id, name, value, last_sold: date }) => (
+        {(dead?.items ?? []).map(({ id, name, value, last_sold }) => (
           <Line key={id} name={name}>
-            {date
-              ? t('dashboard.stock.last_sold', { amount: money(value), date })
+            {last_sold
+              ? t('dashboard.stock.last_sold', { amount: money(value), date: date(last_sold) })
               : t('dashboard.stock.never_sold', { amount: money(value) })}
           </Line>
         ))}

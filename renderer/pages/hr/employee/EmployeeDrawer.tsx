@@ -6,6 +6,7 @@ import { call } from '../../../core/calls.ts';
 import { dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { useSharedPinWarning } from '../../../features/staff/index.ts';
 import {
   Button,
   Drawer,
@@ -38,6 +39,7 @@ export function EmployeeDrawer(props: { userId: number | null; onClose: () => vo
   const { t } = useT();
   const can = useApp((app) => app.can);
   const confirmDiscard = useConfirmDiscard();
+  const warnOfSharedPin = useSharedPinWarning();
   const [userId, setUserId] = useState(props.userId);
   const [tab, setTab] = useState<string>('profile');
   const query = useQuery('hr.employee', { user_id: userId ?? 0 }, { enabled: userId !== null });
@@ -56,7 +58,10 @@ export function EmployeeDrawer(props: { userId: number | null; onClose: () => vo
     save: (values) => call('hr.saveEmployee', payloadOf(values, userId, sensitive)),
     refusals: { 'errors.auth.role_beyond_your_own': 'role_code' },
     done: t('hr.employee.saved'),
-    onSaved: (saved) => setUserId(saved.user_id),
+    onSaved({ user_id, pin_taken }) {
+      setUserId(user_id);
+      warnOfSharedPin(pin_taken);
+    },
   });
   const fields = { form, readOnly: !mayEdit };
   // People see their own sensitive details, but a change to them is stored only for a holder of the permission.

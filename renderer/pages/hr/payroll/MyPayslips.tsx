@@ -17,7 +17,7 @@ export function MyPayslips({ userId, payslips }: { userId: number; payslips: rea
       >
         {(payslip) => {
           const mine = { run_id: payslip.run_id, user_id: userId };
-          const title = t('hr.me.payslip_for', { period: `${payslip.period_from} – ${payslip.period_to}` });
+          const title = t('hr.me.payslip_for', { period: periodOf(payslip) });
           return (
             <>
               <div>{periodOf(payslip)}</div>

@@ -103,6 +103,7 @@ function RunLines({ run, lines, onPrint, onPrepared, onWithdrawn }: RunLinesProp
           {dotted(
             run.prepared_by && t('hr.payroll.prepared_by', { name: run.prepared_by }),
             run.approved_by_name && t('hr.payroll.paid_by', { name: run.approved_by_name }),
+            run.paid_from && t(run.paid_from === 'cash' ? 'hr.payroll.from_drawer' : 'hr.payroll.from_bank'),
           )}
         </span>
       </Row>
@@ -134,9 +135,11 @@ function RunLines({ run, lines, onPrint, onPrepared, onWithdrawn }: RunLinesProp
           {
             title: t('hr.field.name'),
             field: 'full_name',
-            sub: ({ detail, overtime, unpaid_leave }) =>
+            sub: ({ detail, commission, bonus, overtime, unpaid_leave }) =>
               dotted(
                 hoursOf(detail),
+                commission > 0 && `${t('fashion.pay_model.commission')}: ${money(commission)}`,
+                bonus > 0 && `${t('fashion.workers.bonus')}: ${money(bonus)}`,
                 overtime > 0 && t('hr.payroll.with_overtime', { amount: money(overtime) }),
                 unpaid_leave > 0 && t('hr.payroll.unpaid_leave_taken', { amount: money(unpaid_leave) }),
                 lateTaxesOf(detail) !== 0 &&
@@ -198,7 +201,7 @@ function RunActions({ run, saving, onPrint, onSavePdf, onDiscarded }: RunActions
   const discard = () => attempt(() => call('payroll.discard', { id }).then(onDiscarded), { failed });
   const pay = () =>
     attempt(() => wages.pay(id), {
-      ask: payQuestion(run),
+      ask: payQuestion(run, wages.paidFrom),
       done: t('hr.payroll.paid'),
       failed,
     });

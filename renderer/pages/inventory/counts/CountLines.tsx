@@ -1,10 +1,10 @@
 import type { KeyboardEvent, ReactNode } from 'react';
 import type { CountLine, StockCount } from '../../../../main/services/inventory/counts/records.ts';
-import { LARGEST_QUANTITY, tidyQuantity } from '../../../../shared/quantity.ts';
-import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { useT } from '../../../core/language.ts';
 import { Quantity } from '../../../features/stock/index.ts';
 import { NumberInput, VirtualTable } from '../../../kit/index.ts';
+import { readCounted } from './figures.ts';
 import '../inventory.css';
 
 type Props = {
@@ -19,13 +19,6 @@ type Props = {
   /** Hears each key before it changes the line. */
   onKey: (line: CountLine, event: KeyboardEvent) => void;
 };
-
-/** A typed count: null for none, undefined for a text that can't be a count. */
-export function readCounted(text: string): number | null | undefined {
-  if (text === '') return null;
-  const quantity = readNumber(text);
-  return quantity !== null && quantity >= 0 && quantity <= LARGEST_QUANTITY ? quantity : undefined;
-}
 
 export function CountLines({
   count,

@@ -1,4 +1,12 @@
-import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { LARGEST_QUANTITY, tidyQuantity } from '../../../../shared/quantity.ts';
+import { readNumber } from '../../../../shared/typedNumbers.ts';
+
+/** A typed count: null for none, undefined for a text that can't be a count. */
+export function readCounted(text: string): number | null | undefined {
+  if (text === '') return null;
+  const quantity = readNumber(text);
+  return quantity !== null && quantity >= 0 && quantity <= LARGEST_QUANTITY ? quantity : undefined;
+}
 
 /** What somebody has counted in one place, by a code that stands for so many pieces. */
 export type Figure = { quantity: number; pack: number };

@@ -6,6 +6,7 @@ import { openShop, type Shop } from '../../../../main/testing/shop.ts';
 import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/till.ts';
 import { today } from '../../../../main/testing/today.ts';
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
+import { addDays } from '../../../../shared/days.ts';
 import { useApp } from '../../../core/app.ts';
 import { openTill, type TestTill } from '../../../testing/till.ts';
 import { typeQuantity } from '../cart/Keypad.tsx';
@@ -326,6 +327,11 @@ test('a booked service that is rung up like goods makes way for its booking', as
   const braids = await desk.product({ name: 'Braids', product_type: 'service', selling_price: 4500 });
   const booking = { product_id: braids.id, starts_at: `${today()}T00:00:00`, duration_minutes: 5 };
   await shop.call('appointments.save', { ...booking, customer_name: 'Amina', price: 4000 });
+  // Done yesterday, and paid back since.
+  const earlier = { ...booking, starts_at: `${addDays(today(), -1)}T00:00:00`, customer_name: 'Cleo' };
+  const id = await shop.call('appointments.save', earlier);
+  for (const status of ['arrived', 'done'] as const)
+    await shop.call('appointments.setStatus', { id, status });
   const trim = { product_id: null, service: 'Trim', price: 1500 };
   await shop.call('appointments.save', { ...booking, ...trim, customer_name: 'Bola' });
   screen = await openTill(shop, 'cashier');
@@ -930,6 +936,21 @@ test('a price that was agreed in a quote stays when its goods are laid by', asyn
   await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
   await resumeHeld(till, (await heldList())[0]!);
   expect([screen.total(), till.getState().priced.due]).toEqual([1200, 900]);
+});
+
+test('a quote whose lay-by got no answer is sold with that', async () => {
+  const lines = [{ product_id: tea.id, quantity: 1, unit_price: 1000 }];
+  const { invoice } = await shop.call('invoices.save', { customer_id: await desk.customer(), lines });
+  await openQuote(invoice.id);
+  await prepareLayby(till);
+  expect(screen.seen.questions).toEqual([]);
+  loseAnswersOf('layby.create');
+  await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+  screen.wire.carry = (_, send) => send();
+  await payNow(till, 'cash');
+  await complete(till, [{ method: till.host.app().payment_methods![0]!, amount: 700 }]);
+  expect([saleCount(), await heldList()]).toEqual([1, []]);
+  expect((await shop.call('invoices.get', { id: invoice.id })).invoice.status).toBe('fulfilled');
 });
 
 test('a quote holds the goods that lie in the cart, and does not take the place of money taken for them', async () => {

@@ -1,5 +1,6 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { assertConsistent } from '../../../../main/testing/consistency.ts';
+import { repeatable } from '../../../../main/testing/repeatable.ts';
 import { openShop, type Shop } from '../../../../main/testing/shop.ts';
 import { type Till as Desk, tillOf } from '../../../../main/testing/till.ts';
 import { randomFrom } from '../../../../shared/testing/random.ts';
@@ -20,6 +21,7 @@ type Person = (typeof PEOPLE)[number];
 
 let shop: Shop;
 let desk: Desk;
+beforeEach(() => repeatable());
 afterEach(() => shop.close());
 
 /** Goods by the piece, in packs, by weight and in sizes, with offers and customers who have prices of their own. */

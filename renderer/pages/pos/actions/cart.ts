@@ -1,6 +1,6 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
-import { money, number } from '../../../core/formatting.ts';
+import { money, number, todayInZone } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
@@ -151,12 +151,14 @@ async function offerWork(till: Till, kind: 'appointment' | 'preorder', sold: Sol
   });
 }
 
+/** Anybody may be a client of today. What was done earlier and never paid, or paid back, is a matter of its own client. */
 function clientsDue({ customer }: sales.Sale, bookings: readonly TradeWorkItem[]): readonly TradeWorkItem[] {
-  return bookings.filter(
-    ({ customer_id, status, at }) =>
-      (!customer || (customer_id ?? customer.id) === customer.id) &&
-      (status !== 'booked' || Date.parse(at ?? '') < Date.now() + PAYS_AHEAD_MS),
-  );
+  return bookings.filter(({ customer_id, status, at }) => {
+    const startsAt = new Date(at!);
+    const isToday = todayInZone(startsAt) === todayInZone();
+    const isTheirs = customer && customer_id ? customer_id === customer.id : isToday;
+    return isTheirs && (status !== 'booked' || startsAt.getTime() < Date.now() + PAYS_AHEAD_MS);
+  });
 }
 
 /** The customer's own pre-orders that are ready, or everybody's once this sale leaves too little for them. */

@@ -1,6 +1,7 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addRow } from '../../../../main/testing/addRow.ts';
 import { assertConsistent } from '../../../../main/testing/consistency.ts';
+import { repeatable } from '../../../../main/testing/repeatable.ts';
 import { openShop, type Shop } from '../../../../main/testing/shop.ts';
 import { tillOf } from '../../../../main/testing/till.ts';
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
@@ -17,6 +18,7 @@ import { changeSale, closeSheet } from './till.ts';
 import { loadQuote, loadWork } from './work.ts';
 
 let shop: Shop;
+beforeEach(() => repeatable());
 afterEach(() => shop.close());
 
 /** Twelve products in two categories and a collection, with every kind of promotion, tax, option and price. */

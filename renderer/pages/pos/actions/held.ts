@@ -85,7 +85,8 @@ async function sendHold(
     paid: layby ? request.deposit : 0,
     customer: layby ? customer : null,
   };
-  changeSale(till, (sale) => ({ ...sale, holding: null, held }));
+  // From now on a lay-by knows its quote itself.
+  changeSale(till, (sale) => ({ ...sale, holding: null, held, quote: null }));
   return held;
 }
 
@@ -117,14 +118,14 @@ function cartToKeep(till: Till) {
  * A held sale keeps only its lines, its customer and its answers. The rest is taken off, so that its total is right. The
  * customer's points are theirs again without a question.
  */
-async function agreesToLoseExtras(till: Till): Promise<boolean> {
+async function agreesToLoseExtras(till: Till, { keepsQuote = false } = {}): Promise<boolean> {
   changeSale(till, (sale) => ({ ...sale, spendsPoints: false }));
   const { t, list } = currentT();
   const { orderDiscount, couponCode, quote } = till.getState().sale;
   const lost = [
     orderDiscount && t('pos.till.held.extra_discount'),
     couponCode && t('pos.till.held.extra_coupon', { code: couponCode }),
-    quote && t('pos.till.held.extra_quote', { number: quote.no }),
+    quote && !keepsQuote && t('pos.till.held.extra_quote', { number: quote.no }),
   ].filter((extra) => typeof extra === 'string');
   if (lost.length === 0) return true;
   const agreed = await ask(till, {
@@ -133,7 +134,8 @@ async function agreesToLoseExtras(till: Till): Promise<boolean> {
     confirmLabel: t('common.actions.continue'),
     tone: 'primary',
   });
-  if (agreed) changeSale(till, (sale) => ({ ...sale, orderDiscount: null, couponCode: null, quote: null }));
+  const left = { orderDiscount: null, couponCode: null, ...(!keepsQuote && { quote: null }) };
+  if (agreed) changeSale(till, (sale) => ({ ...sale, ...left }));
   return agreed;
 }
 
@@ -185,7 +187,8 @@ export function prepareLayby(till: Till): Promise<void> {
     if (!canBeKept(till) || askForPrice(till) || !(await agreesToGiveBack(till))) return;
     await followLostHold(till);
     if (till.getState().sale.held?.layby) return finishLayby(till);
-    if (await agreesToLoseExtras(till)) till.setState({ sheet: { kind: 'layby', held: null } });
+    if (await agreesToLoseExtras(till, { keepsQuote: true }))
+      till.setState({ sheet: { kind: 'layby', held: null } });
   });
 }
 
@@ -197,7 +200,9 @@ export function startLayby(till: Till, payment: LaybyPayment): Promise<void> {
     await followLostHold(till);
     if (till.getState().sale.held?.layby) return finishLayby(till);
     if (!(await confirmLaybyMoney(till, t('pos.till.confirm_money.layby_start_title'), payment))) return;
-    const request = { ...cartToKeep(till), deposit: amount, payment_method_id, due_date };
+    const { quote } = till.getState().sale;
+    const quoted = { invoice_id: quote?.id, quoted_total: quote?.total };
+    const request = { ...cartToKeep(till), ...quoted, deposit: amount, payment_method_id, due_date };
     const started = await withApproval(till, t('pos.till.checkout.approval'), (authorized_by) =>
       sendHold(till, { ...request, authorized_by }),
     );

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
+import { useSharedPinWarning } from '../../../features/staff/index.ts';
 import {
   Form,
   FormError,
@@ -13,7 +14,7 @@ import {
   TextField,
   useForm,
 } from '../../../kit/index.ts';
-import { PinField, SHORTEST_PIN, useSharedPinWarning } from '../PinField.tsx';
+import { PinField, SHORTEST_PIN } from '../PinField.tsx';
 
 const SHORTEST = { password: 6, pin: SHORTEST_PIN };
 

@@ -62,6 +62,7 @@ export const errorsCustomers = {
   'errors.invoices.invoice_invoice_no_already_cancelled': 'Quote {invoice_no} has already been cancelled.',
   'errors.invoices.invoice_invoice_no_cancelled': 'Quote {invoice_no} was cancelled.',
   'errors.invoices.invoice_invoice_no_expired_valid_until': 'Quote {invoice_no} ran out on {valid_until}.',
+  'errors.invoices.laid_by': 'Quote {invoice_no} is on lay-by {reference}. Collect that at the till.',
   'errors.invoices.invoice_invoice_no_no_longer_changed': 'Quote {invoice_no} can no longer be changed.',
   'errors.invoices.quote_already_become_sale': 'This quote has already become a sale.',
   'errors.invoices.sale_voided_so_cannot_fulfil_quote':

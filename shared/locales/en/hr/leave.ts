@@ -54,9 +54,9 @@ export const hrLeave = {
   'hr.leave.add_to_calendar': 'Add to my calendar',
   'hr.leave.calendar_saved': 'Calendar file saved',
 
-  'hr.notice.leave_requested': '{name} asks for {type} from {from} (days: {days})',
-  'hr.notice.leave_approved': 'Your leave from {from} to {to} was approved',
-  'hr.notice.leave_declined': 'Your leave from {from} to {to} was declined',
+  'hr.notice.leave_requested': '{name} asks for {type} from {from, date} (days: {days})',
+  'hr.notice.leave_approved': 'Your leave from {from, date} to {to, date} was approved',
+  'hr.notice.leave_declined': 'Your leave from {from, date} to {to, date} was declined',
 
   'hr.setup.leave_types': 'Kinds of leave',
   'hr.setup.leave_type_name': 'New kind of leave',

@@ -55,9 +55,9 @@ export const hrPeople = {
   'hr.upcoming.anniversary':
     '{name} completes {years, plural, one {# year} other {# years}} with us on {date}',
 
-  'hr.notice.document_expiring': '{title} ({name}): expiry date {date}',
-  'hr.notice.payslip_ready': 'Your payslip for {period} is ready',
-  'hr.notice.probation_ending': '{name}: end of probation on {date}',
+  'hr.notice.document_expiring': '{title} ({name}): expiry date {date, date}',
+  'hr.notice.payslip_ready': 'Your payslip for {from, date} – {to, date} is ready',
+  'hr.notice.probation_ending': '{name}: end of probation on {date, date}',
 
   'hr.people.search': 'Search by name, number, job or phone',
   'hr.people.every_department': 'All departments',

@@ -50,7 +50,7 @@ export const hrPerformance = {
   'hr.feedback.concern': 'Concern',
   'hr.feedback.note': 'Note',
 
-  'hr.notice.review_waiting': 'Your self review for {from} to {to} is waiting',
+  'hr.notice.review_waiting': 'Your self review for {from, date} to {to, date} is waiting',
   'hr.notice.review_ready_for_you': 'The review of {name} is ready for you',
   'hr.notice.review_complete': 'Your review is complete',
 

@@ -87,9 +87,6 @@ export const counts = {
     'If they come from a list on paper, enter when it was filled in. Otherwise what was sold since then would be back in stock.',
   'inventory.counts.sheet.just_now': 'Just now',
   'inventory.counts.sheet.on_paper': 'Earlier, on paper',
-  'inventory.counts.sheet.same_list':
-    'A list on paper of {when} is still entered. What was sold since then comes off these figures too, unless they were counted just now. For another list, close this and enter its time.',
-  'inventory.counts.sheet.on_that_list': 'On that list',
   'inventory.counts.sheet.mistyped': 'Typing error, counted {when}',
   'inventory.counts.sheet.listed': 'On paper, {when}',
   'inventory.counts.sheet.search': 'Name, code or barcode…',

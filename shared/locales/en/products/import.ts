@@ -64,6 +64,8 @@ export const productImport = {
     'Products left without a cost: {count}. Their stock is worth nothing in the accounts, and its sales count as pure profit. Call the column with what you pay “cost_price”, even if the file says just “price”.',
   'products.bulk.remark.price_by_rule':
     'Products whose price comes from their markup or margin, and not from the price in the file: {count}. To keep the prices of the file, leave out its markup and margin columns.',
+  'products.bulk.remark.becomes_inactive':
+    'Products that become inactive although some are left: {count}. The till will not sell these any more. Write “yes” into the column “active” for them.',
   'products.bulk.remark.stays_inactive':
     'Products that are inactive and stay so: {count}. Write “yes” in a column “active” to sell them again.',
   'products.bulk.remark.total_row':

@@ -39,7 +39,7 @@ export const staffUsers = {
   'staff.users.pin': 'PIN',
   'staff.users.pin_taken': 'Somebody else has this PIN too',
   'staff.users.pin_taken_body':
-    'Neither of them can sign in or approve by PIN alone. Give one of them another PIN.',
+    'Neither of them can sign in or approve by PIN alone, and the time clock gives one of them the hours of both. Give one of them another PIN.',
   'staff.users.pin_hint': '4 to 8 digits, for quick sign-in.',
   'staff.users.open_shift':
     'This person has a shift open. Count the drawer and close it under Cash & Shifts › Past shifts.',

@@ -1,0 +1,172 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { type Goods, type Till, tillOf } from '../main/testing/till.ts';
+import { today } from '../main/testing/today.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { addDays } from '../shared/days.ts';
+
+let shop: Shop;
+let counter: Till;
+let program: Program;
+let till: TestWindow;
+const goods = new Map<string, Goods>();
+
+/** Each test has some of its own, of which there were 10 yesterday. */
+const NAMES = [
+  'Ale',
+  'Bun',
+  'Cod',
+  'Dip',
+  'Egg',
+  'Fig',
+  'Gum',
+  'Ham',
+  'Ice',
+  'Jam',
+  'Kit',
+  'Lid',
+  'Mop',
+  'Nut',
+];
+
+beforeAll(async () => {
+  shop = openShop({ type: 'retail', modules: ['inventory'] });
+  counter = tillOf(shop);
+  for (const name of NAMES) goods.set(name, await counter.product({ name, barcode: `40063813${name}` }));
+  shop.db.exec(
+    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-9 days')`,
+  );
+  program = await startProgram({ shop, headless: true });
+  till = await program.window();
+  await till.page.setViewport({ width: 1366, height: 900 });
+  await till.signIn();
+  await till.ask('cash.openShift', { opening_float: 0 });
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+function sell(name: string) {
+  const payments = [{ payment_method_id: counter.methodId('cash'), amount: 2000 }];
+  return till.ask('sales.checkout', { lines: [counter.line(goods.get(name)!, 2)], payments });
+}
+
+/** Sells 2 of the first of them, and opens a count of all. */
+async function countAfterSale(...names: string[]): Promise<number> {
+  await sell(names[0]!);
+  const product_ids = names.map((name) => goods.get(name)!.id);
+  const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids });
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.sees(`0 of ${names.length} counted`);
+  return id;
+}
+
+async function enterListOf(time: string) {
+  await till.fill('Counted on paper at', addDays(today(), -1));
+  await till.fill('Counted on paper at Time', time);
+  await till.page.keyboard.press('Tab');
+}
+
+/** However busy this computer is, no time passes between the figures. */
+async function typeAtOnce(figures: Record<string, number>) {
+  await till.page.evaluate(
+    '{ const { now } = Date, at = now(); Date.now = () => at; Date.goOn = () => (Date.now = now); }',
+  );
+  for (const [name, figure] of Object.entries(figures)) await till.fill(`Counted: ${name}`, String(figure));
+  await till.page.evaluate('Date.goOn()');
+}
+const goToTheShelf = () => till.page.evaluate('{ const { now } = Date; Date.now = () => now() + 60_000; }');
+
+const differences = () =>
+  expect.poll(
+    () =>
+      till.page.$$eval('.count-lines tbody tr', (rows) => rows.map((row) => row.children[3]?.textContent)),
+    { timeout: 30_000 },
+  );
+const stockOf = async (...names: string[]) => {
+  const { rows } = await till.ask('inventory.levels', {});
+  return names.map((name) => rows.find((row) => row.name === name)?.quantity);
+};
+
+test('what was sold since a list on paper was filled in is no part of its count, also when the list is typed in two parts', async () => {
+  const id = await countAfterSale('Ale', 'Bun', 'Cod');
+  await till.fill('Counted on paper at', addDays(today(), -1));
+  await till.press('Save progress');
+  await till.sees('Enter a time like');
+  await enterListOf('20:30');
+  await typeAtOnce({ Ale: 9, Bun: 90 });
+  await differences().toEqual(['-1', '+80', '—']);
+  await till.press('Save progress');
+  await till.sees('Count saved');
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.sees('2 of 3 counted');
+  await typeAtOnce({ Bun: 9, Cod: 10 });
+  await differences().toEqual(['-1', '-1', '0']);
+  await till.press('Apply now');
+  await till.sees('3 lines counted, 2 products adjusted.');
+  expect(await stockOf('Ale', 'Bun', 'Cod')).toEqual([7, 9, 10]);
+});
+
+test('figures that are typed one after the other may come from a list, which is asked where it makes a difference', async () => {
+  await countAfterSale('Dip', 'Egg', 'Fig');
+  await typeAtOnce({ Dip: 8, Egg: 10, Fig: 9 });
+  await till.press('Save progress');
+  await till.sees('Count saved');
+  await typeAtOnce({ Dip: 10, Egg: 9, Fig: 10 });
+  await till.press('Apply now');
+  await till.sees('Dip (10)');
+  await till.page.waitForSelector('::-p-aria([name="Counted on paper at Time"]):focus');
+  await enterListOf('20:30');
+  await till.press('Earlier, on paper');
+  await till.sees('3 lines counted, 1 product adjusted.');
+  expect(await stockOf('Dip', 'Egg', 'Fig')).toEqual([8, 9, 10]);
+});
+
+test('goods that are missing on a list are there as somebody has counted them at the shelf', async () => {
+  const id = await countAfterSale('Gum', 'Ham', 'Ice');
+  await enterListOf('20:30');
+  await typeAtOnce({ Ham: 9, Ice: 10 });
+  await goToTheShelf();
+  await till.fill('Counted: Gum', '8');
+  await till.press('Save progress');
+  await till.sees('Gum (8)');
+  await till.press('Just now');
+  await till.sees('Count saved');
+  // Scanned goods are in somebody's hands, and as many as there should be.
+  await till.scan('40063813Gum');
+  await till.page.waitForSelector('[aria-label="Counted: Gum"]:focus');
+  await till.page.keyboard.type('8');
+  await till.press('Save progress');
+  await till.ask('inventory.runCount', { id });
+  await expect.poll(() => stockOf('Gum', 'Ham', 'Ice'), { timeout: 30_000 }).toEqual([8, 9, 10]);
+});
+
+test('whoever changes the time of a list in the middle says which figures are from another one', async () => {
+  const id = await countAfterSale('Jam', 'Kit', 'Lid');
+  await enterListOf('18:00');
+  await typeAtOnce({ Jam: 9 });
+  await enterListOf('20:00');
+  await typeAtOnce({ Kit: 9 });
+  await till.press('Save progress');
+  await till.sees('Jam (9)');
+  await enterListOf('18:00');
+  await till.press('Earlier, on paper');
+  await till.sees('Count saved');
+  const { items } = await till.ask('inventory.getCount', { id });
+  const hours = items.map(({ counted_at }) => counted_at && new Date(counted_at).getHours());
+  expect(hours).toEqual([18, 20, null]);
+});
+
+test('who puts a mistyped figure right after a sale has not counted again', async () => {
+  await countAfterSale('Mop', 'Nut');
+  await till.fill('Counted: Nut', '100');
+  await till.press('Save progress');
+  await till.sees('Count saved');
+  await sell('Nut');
+  await till.fill('Counted: Nut', '10');
+  await differences().toEqual(['—', '0']);
+  await till.press('Apply now');
+  await till.sees('1 line counted, 0 products adjusted.');
+  expect(await stockOf('Nut')).toEqual([8]);
+});

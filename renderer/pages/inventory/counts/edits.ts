@@ -1,0 +1,73 @@
+import type { CountLine } from '../../../../main/services/inventory/counts/records.ts';
+import { type Figure, readCounted, readFigures } from './figures.ts';
+
+/** A figure that is typed and still to be saved. Moments are ISO texts, and '' stands for the one at which it was typed. */
+export type Edit = {
+  /** As it was when the typing began: a later count is hidden behind what was typed. */
+  line: CountLine;
+  text: string;
+  typedAt: number;
+  /** When the list on paper was filled in that was being typed, where that is sure. */
+  list: string;
+  /** When it was counted, if somebody has said so. */
+  counted: string | undefined;
+  /** The figures that stood there before. */
+  earlier: readonly Figure[];
+  /** How many pieces the scanned code stands for. */
+  pack: number;
+  scanned: boolean;
+};
+/** By the ids of their lines. */
+export type Edits = ReadonlyMap<number, Edit>;
+
+/** All figures that were typed over one another, in their order. */
+export function figuresOf({
+  earlier,
+  text,
+  pack,
+}: Pick<Edit, 'earlier' | 'text' | 'pack'>): readonly Figure[] {
+  const quantity = readCounted(text);
+  return typeof quantity === 'number' ? [...earlier, { quantity, pack }] : [];
+}
+
+export const storedFigures = ({
+  counted_quantity,
+}: Pick<CountLine, 'counted_quantity'>): readonly Figure[] =>
+  counted_quantity === null ? [] : [{ quantity: counted_quantity, pack: 1 }];
+
+/** What the figures of a line most likely come to, where so many were expected. */
+export const likeliestTotal = (edit: Edit, expected: number) =>
+  readFigures(figuresOf(edit), expected, { mayBePacks: true }).total;
+
+/** What there should be of the goods of a line, or should have been at an earlier moment at which they may have been counted. */
+export function expectedAt(line: CountLine, moment: string): number {
+  const {
+    in_stock,
+    expected_quantity,
+    expected_then = expected_quantity,
+    expected_on_list = in_stock,
+  } = line;
+  if (moment === '') return in_stock;
+  return moment === line.counted_at ? expected_then : expected_on_list;
+}
+
+/**
+ * When the stored figure was counted that this one replaces, if it says what there should have been then, and not now: such a
+ * figure was only mistyped.
+ */
+export function whenMistyped({ line, text }: Edit, { in_stock }: CountLine): string {
+  const { counted_quantity, counted_at, expected_then } = line;
+  const isCorrected = readCounted(text) === expected_then && expected_then !== in_stock;
+  return (counted_quantity !== null && isCorrected && counted_at) || '';
+}
+
+/** Nobody counts so many shelves so quickly one after the other: such figures come from a list on paper. */
+const LIST = { figures: 3, apartMs: 8000 };
+
+export function areFromList(typedByHand: readonly Edit[]): boolean {
+  const times = typedByHand.map(({ typedAt }) => typedAt);
+  return (
+    times.length >= LIST.figures &&
+    Math.max(...times) - Math.min(...times) < LIST.apartMs * (times.length - 1)
+  );
+}

@@ -1,0 +1,216 @@
+import { type ComponentProps, useEffect, useRef, useState } from 'react';
+import type { CountLine } from '../../../../main/services/inventory/counts/records.ts';
+import { call } from '../../../core/calls.ts';
+import { daysAgo, today } from '../../../core/dates.ts';
+import { clockTime, relative } from '../../../core/formatting.ts';
+import { useT } from '../../../core/language.ts';
+import { readPreference, savePreference } from '../../../core/preferences.ts';
+import {
+  Button,
+  Checkbox,
+  DateTimeField,
+  Form,
+  Modal,
+  SaveButton,
+  toIso,
+  toLocal,
+  useForm,
+} from '../../../kit/index.ts';
+import { areFromList, type Edit, type Edits, expectedAt, likeliestTotal, whenMistyped } from './edits.ts';
+
+/** When the list on paper was filled in that was typed last on this computer, after the id of its count. */
+const LIST_STORE = 'zvl.counts.list';
+
+function lastListOf(countId: number): string {
+  const [id, filledIn = ''] = readPreference(LIST_STORE)?.split(' ') ?? [];
+  return id === String(countId) ? filledIn : '';
+}
+
+const hasTime = (filledIn: string) => Boolean(filledIn.split('T')[1]);
+
+/** A list whose time nobody has entered yet is hardly older. */
+const oldestList = () => toIso(`${daysAgo(7)}T00:00`);
+/** Long enough to look for the next line, and too short to go and count a shelf. */
+const PAUSE_MS = 30_000;
+/** The question names the first of its goods. */
+const NAMES_SHOWN = 5;
+
+type Question = { edits: Edits; list: string; answer: (moment: string | null) => void };
+
+/**
+ * Figures are compared with the stock of the moment at which somebody looked at the shelf: just now, or when a list on paper was
+ * filled in, whose time is entered above the lines. Where that makes a difference, each line says so, and what may have been
+ * counted at another moment is asked about before it is saved.
+ */
+export function useWhenCounted(countId: number, edits: Edits) {
+  const { t } = useT();
+  const [entered, setEntered] = useState(() => ({ filledIn: lastListOf(countId), at: 0 }));
+  const { filledIn } = entered;
+  const timeMissing =
+    filledIn && !hasTime(filledIn) ? t('common.date.time_unreadable', { example: clockTime() }) : undefined;
+  const list = (!timeMissing && toIso(filledIn)) || '';
+  /** Who has finished a list may empty its time before the figures are saved. */
+  const listShown = list || [...edits.values()].find((edit) => edit.list)?.list;
+  const [question, setQuestion] = useState<Question | null>(null);
+  /** When the last figure of the list was typed, or its time. */
+  const listTypedAt = useRef(0);
+  /** Whether somebody has said that what they type so quickly was counted just now. */
+  const countsQuickly = useRef(false);
+
+  function enter(filledIn: string) {
+    setEntered({ filledIn, at: Date.now() });
+    savePreference(LIST_STORE, `${countId} ${filledIn}`);
+    listTypedAt.current = Date.now();
+  }
+
+  /** The list from which a figure is surely typed: nobody has been at the shelves since the last one. */
+  function listBeingTyped(): string {
+    if (!list || Date.now() - listTypedAt.current > PAUSE_MS) return '';
+    listTypedAt.current = Date.now();
+    return list;
+  }
+
+  /** Whoever scans goods most likely stands in front of them. Their line may have been read again since the typing began. */
+  const whenCounted = (edit: Edit, line = edit.line) =>
+    edit.counted ?? (edit.scanned ? '' : list || edit.list || whenMistyped(edit, line));
+
+  /** Reads anew what there is of the goods, and what there should have been at that moment. */
+  async function compare(edits: Edits, moment: string | undefined): Promise<Edits> {
+    const part = { ids: [...edits.keys()], listed_at: moment || undefined };
+    const { items } = await call('inventory.getCount', { id: countId, part });
+    const compared = items.map(({ id, in_stock, expected_on_list, kept, sold }) => {
+      const edit = edits.get(id)!;
+      return [id, { ...edit, line: { ...edit.line, in_stock, expected_on_list, kept, sold } }] as const;
+    });
+    return new Map([...edits, ...compared]);
+  }
+
+  /** A figure that fits changes nothing, whenever it was counted, and its moment matters only if something has come or gone since. */
+  function isDoubtful(edit: Edit): boolean {
+    const { line, text, counted } = edit;
+    const when = whenCounted(edit);
+    const expected = expectedAt(line, when);
+    if (text === '' || counted !== undefined || likeliestTotal(edit, expected) === expected) return false;
+    return edit.list ? edit.list !== when : line.expected_on_list !== line.in_stock;
+  }
+
+  /** Answers with the figures as they are to be saved, or null when the person goes back to them. */
+  async function askWhenCounted(typed: Edits): Promise<Edits | null> {
+    const edits = await compare(typed, listShown);
+    const byHand = [...edits].filter(([, edit]) => edit.counted === undefined && !edit.list && !edit.scanned);
+    const mayBeList = !list && !countsQuickly.current && areFromList(byHand.map(([, edit]) => edit));
+    // Whoever enters the time of a list last means all that was typed before.
+    const mayBeNew = list && [...edits.values()].some(({ typedAt }) => typedAt > entered.at);
+    if (!mayBeList && !mayBeNew) return edits;
+    const compared = mayBeList ? await compare(new Map(byHand), oldestList()) : edits;
+    const doubtful = new Map([...compared].filter(([, edit]) => isDoubtful(edit)));
+    if (doubtful.size === 0) return edits;
+    // Whoever has changed the time of a list has corrected it, or goes on with another one.
+    const isOther = [...doubtful.values()].some((edit) => edit.list);
+    const counted = await new Promise<string | null>((answer) =>
+      setQuestion({ edits: doubtful, list: isOther ? '' : list, answer }),
+    );
+    setQuestion(null);
+    if (counted === null) return null;
+    if (counted && !isOther) enter(toLocal(counted));
+    if (!counted && !list) countsQuickly.current = true;
+    // They have gone on at the shelves.
+    if (!counted && [...edits.values()].every((edit) => !edit.list)) enter('');
+    // Where no list was entered, all that was typed by hand is from the same one.
+    const meant = list ? [...doubtful] : byHand;
+    const said = new Map(meant.map(([lineId, edit]) => [lineId, { ...edit, counted }] as const));
+    return new Map([...edits, ...(await compare(said, counted))]);
+  }
+
+  /** Says in a line when it was counted, and lets the person change that. */
+  function whenBox(line: CountLine, edit: Edit | undefined, onChange: (edit: Edit) => void) {
+    const known = edit?.counted || list || edit?.list;
+    const earlier = known || (line.counted_quantity !== null && line.counted_at);
+    if (!edit?.text || !earlier || expectedAt(line, earlier) === line.in_stock) return undefined;
+    const when = relative(earlier);
+    return (
+      <Checkbox
+        label={
+          earlier === line.counted_at
+            ? t('inventory.counts.sheet.mistyped', { when })
+            : t('inventory.counts.sheet.listed', { when })
+        }
+        checked={whenCounted(edit, line) === earlier}
+        onChange={(isEarlier) => onChange({ ...edit, counted: isEarlier ? earlier : '' })}
+      />
+    );
+  }
+
+  return {
+    ...{ list, listShown, listBeingTyped, timeMissing, whenCounted, askWhenCounted, whenBox },
+    listField: (
+      <ListField
+        hint={t('inventory.counts.sheet.counted_at_hint')}
+        error={timeMissing}
+        value={filledIn}
+        onChange={enter}
+      />
+    ),
+    whenQuestion: question && <WhenCounted {...question} />,
+  };
+}
+
+type ListFieldProps = Pick<
+  ComponentProps<typeof DateTimeField>,
+  'name' | 'hint' | 'error' | 'value' | 'onChange'
+>;
+
+function ListField(props: ListFieldProps) {
+  const { t } = useT();
+  return (
+    <DateTimeField
+      {...props}
+      label={t('inventory.counts.sheet.counted_at')}
+      happened
+      // Nobody may guess it: what was sold on that day would be missing twice, or come back.
+      defaultTime=""
+      min={daysAgo(100)}
+      max={today()}
+    />
+  );
+}
+
+function WhenCounted({ edits, list, answer }: Question) {
+  const { t, list: join } = useT();
+  const form = useForm({
+    initial: { filledIn: toLocal(list) },
+    untracked: ['filledIn'],
+    check: ({ filledIn }) => ({
+      filledIn: !hasTime(filledIn) && t('common.date.time_unreadable', { example: clockTime() }),
+    }),
+    save: async ({ filledIn }) => answer(toIso(filledIn)!),
+  });
+  const field = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (!list) [...(field.current?.querySelectorAll('input') ?? [])].at(-1)?.focus();
+  }, [list]);
+  const names = [...edits.values()].map(({ line, text }) => `${line.name} (${text})`);
+  return (
+    <Modal
+      size="sm"
+      title={t('inventory.counts.sheet.when_counted')}
+      description={join(names.length > NAMES_SHOWN ? [...names.slice(0, NAMES_SHOWN), '…'] : names)}
+      onClose={() => answer(null)}
+      footer={
+        <>
+          <Button onClick={() => answer('')}>{t('inventory.counts.sheet.just_now')}</Button>
+          <SaveButton form={form} autoFocus={list !== ''}>
+            {t('inventory.counts.sheet.on_paper')}
+          </SaveButton>
+        </>
+      }
+    >
+      <Form form={form}>
+        <p>{t('inventory.counts.sheet.when_counted_message')}</p>
+        <div ref={field}>
+          <ListField {...form.field('filledIn')} />
+        </div>
+      </Form>
+    </Modal>
+  );
+}
