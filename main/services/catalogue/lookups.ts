@@ -12,8 +12,8 @@ import {
   HAS_VARIANT_CODE,
   MATCHES_SEARCH,
   readScaleLabel,
-  scaleItemCodes,
   SEARCHED,
+  scaleItemCodes,
   searchPattern,
 } from '../inventory/goods.ts';
 import { setSellableStock, setSellableVariantStock } from '../inventory/sellable.ts';
