@@ -12,7 +12,22 @@ let till: TestWindow;
 const goods = new Map<string, Goods>();
 
 /** Each test has some of its own, of which there were 10 yesterday. */
-const NAMES = ['Ale', 'Bun', 'Cod', 'Dip', 'Egg', 'Fig', 'Gum', 'Ham', 'Ice', 'Jam', 'Kit', 'Lid'];
+const NAMES = [
+  'Ale',
+  'Bun',
+  'Cod',
+  'Dip',
+  'Egg',
+  'Fig',
+  'Gum',
+  'Ham',
+  'Ice',
+  'Jam',
+  'Kit',
+  'Lid',
+  'Mop',
+  'Nut',
+];
 
 beforeAll(async () => {
   shop = openShop({ type: 'retail', modules: ['inventory'] });
@@ -32,11 +47,14 @@ afterAll(async () => {
   shop?.close();
 });
 
+function sell(name: string) {
+  const payments = [{ payment_method_id: counter.methodId('cash'), amount: 2000 }];
+  return till.ask('sales.checkout', { lines: [counter.line(goods.get(name)!, 2)], payments });
+}
+
 /** Sells 2 of the first of them, and opens a count of all. */
 async function countAfterSale(...names: string[]): Promise<number> {
-  const lines = [counter.line(goods.get(names[0]!)!, 2)];
-  const payments = [{ payment_method_id: counter.methodId('cash'), amount: 2000 }];
-  await till.ask('sales.checkout', { lines, payments });
+  await sell(names[0]!);
   const product_ids = names.map((name) => goods.get(name)!.id);
   const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids });
   await till.open(`/inventory/counts?open=${id}`);
@@ -138,4 +156,17 @@ test('whoever changes the time of a list in the middle says which figures are fr
   const { items } = await till.ask('inventory.getCount', { id });
   const hours = items.map(({ counted_at }) => counted_at && new Date(counted_at).getHours());
   expect(hours).toEqual([18, 20, null]);
+});
+
+test('who puts a mistyped figure right after a sale has not counted again', async () => {
+  await countAfterSale('Mop', 'Nut');
+  await till.fill('Counted: Nut', '100');
+  await till.press('Save progress');
+  await till.sees('Count saved');
+  await sell('Nut');
+  await till.fill('Counted: Nut', '10');
+  await differences().toEqual(['—', '0']);
+  await till.press('Apply now');
+  await till.sees('1 line counted, 0 products adjusted.');
+  expect(await stockOf('Nut')).toEqual([8]);
 });

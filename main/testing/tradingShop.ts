@@ -457,6 +457,13 @@ export class TradingShop {
   async sellQuoted(): Promise<void> {
     const lines = this.cart().filter(({ is_comp }) => !is_comp);
     if (lines.length === 0) return;
+    const quote = await this.quote(lines);
+    await this.changePrice();
+    await this.ringUp(lines, computeCartTotals(lines).total, quote);
+    this.note('quote');
+  }
+
+  async quote(lines: readonly Line[]): Promise<{ invoice_id: number; customer_id: number }> {
     const customer_id = this.any(this.customers)!;
     const quoted = lines.map(({ product_id, variant_id, quantity, unit_price, discount_percent }) => ({
       product_id,
@@ -470,9 +477,7 @@ export class TradingShop {
       { customer_id, lines: quoted },
       { as: this.as },
     );
-    await this.changePrice();
-    await this.ringUp(lines, computeCartTotals(lines).total, { invoice_id: invoice.id, customer_id });
-    this.note('quote');
+    return { invoice_id: invoice.id, customer_id };
   }
 
   /** The new price holds for the carts that follow. */
@@ -500,7 +505,9 @@ export class TradingShop {
       const { total } = computeCartTotals(lines);
       if (total < 2) return;
       const deposit = random.whole(1, total - 1);
-      const request = { lines, total, deposit, payment_method_id, customer_id: this.any(this.customers) };
+      const isQuoted = lines.every(({ is_comp }) => !is_comp) && this.laybys.length % 2 === 0;
+      const buyer = isQuoted ? await this.quote(lines) : { customer_id: this.any(this.customers) };
+      const request = { lines, total, deposit, payment_method_id, ...buyer };
       const started = {
         id: (await shop.call('layby.create', request, { as })).id,
         lines,

@@ -32,6 +32,26 @@ test('the shift of a computer that is gone is closed elsewhere, and no differenc
   apart.business.close();
 });
 
+test('a drawer that went on selling while another computer closed its shift is still to be counted', async () => {
+  const apart = await openTwoComputers();
+  const [counter, office] = apart.computers;
+  const [till, there] = apart.tills;
+  const lamp = await till.product();
+  const sell = () => till.sell([till.line(lamp)], [till.pay('cash', 1000)]);
+  await sell();
+  await apart.business.settle();
+  const { shift } = (await counter.call('cash.currentShift')).report!;
+  const shift_id = there.value<number>('SELECT id FROM cash_shifts WHERE uuid = ?', shift.uuid);
+  await office.call('cash.closeShift', { shift_id, actual_cash: 1000 });
+  await sell();
+  const state = `SELECT status, expected_cash, difference FROM cash_shifts WHERE uuid = '${shift.uuid}'`;
+  expect(await apart.afterSync(state)).toEqual({ status: 'open', expected_cash: null, difference: null });
+
+  await counter.call('cash.closeShift', { actual_cash: 1900 });
+  expect(await apart.afterSync(state)).toEqual({ status: 'closed', expected_cash: 2000, difference: -100 });
+  apart.business.close();
+});
+
 test('a shift that another computer has closed shows and prints the cash that it was counted against', async () => {
   const apart = await openTwoComputers();
   const [branch, office] = apart.computers;

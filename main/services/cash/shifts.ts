@@ -92,6 +92,22 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
   });
 }
 
+/** Another computer has closed shifts, taking this one for gone. A drawer that went on selling here is still to be counted. */
+export function goOnWithShifts(ctx: ServiceContext, ids: ReadonlySet<number>): void {
+  const soldSince = ctx.db.prepare('SELECT 1 FROM sales WHERE shift_id = ? AND created_at > ?');
+  for (const id of ids) {
+    const shift = shiftOpenedHere(ctx, id);
+    if (!shift?.closed_at || !soldSince.get(id, shift.closed_at)) continue;
+    const { closed_at, closed_by, expected_cash, actual_cash, difference } = shift;
+    updateRow(ctx, 'cash_shifts', id, {
+      ...{ status: 'open', closed_at: null, closed_by: null, authorized_by: null },
+      ...{ expected_cash: null, actual_cash: null, difference: null },
+    });
+    const before = { closed_at, closed_by, expected_cash, actual_cash, difference };
+    audit(ctx, 'shift.opened', 'cash_shift', id, before, null);
+  }
+}
+
 type WithoutCash = { amount: number } & Pick<ChannelData<'sales.void'>, 'never_paid' | 'authorized_by'>;
 
 /**

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { DeliveryStatus } from '../../../shared/sales/deliveries.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
 import { personWithRole } from '../../testing/staff.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 
 let shop: Shop;
@@ -132,6 +133,22 @@ test('a rider, who can’t open the sale, learns what to take, and leaves withou
   await till.refund(sold, [1, 1]);
   const [rest] = (await shop.call('deliveries.list')).rows;
   expect([whole!.goods, rest!.goods?.map(({ quantity }) => quantity)]).toEqual([null, [0, 3]]);
+});
+
+test('goods that two computers book for delivery go out once', async () => {
+  const business = await openSyncedShops(2, { modules: ['delivery'] });
+  const [counter, office] = business.shops as [Shop, Shop];
+  const desk = tillOf(counter);
+  await desk.openShifts(['owner']);
+  const customer_id = await desk.customer({ address: '1 High St' });
+  await desk.sell([desk.line(await desk.product())], [desk.pay('card', 1000)], { customer_id });
+  await business.settle();
+  for (const one of [counter, office])
+    await one.call('deliveries.create', { sale_id: tillOf(one).value<number>('SELECT id FROM sales') });
+  await business.settle();
+  for (const one of [counter, office])
+    expect((await one.call('deliveries.list')).rows).toMatchObject([{ address: '1 High St' }]);
+  await business.close();
 });
 
 test('a rider learns what is still to be collected, and that a sale was voided', async () => {

@@ -6,6 +6,7 @@ import { filters } from '../../db/filters.ts';
 import { allIds } from '../../db/largeLists.ts';
 import { paginate } from '../../db/paginate.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { asSameAct, nextTime } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -67,7 +68,8 @@ export function createDelivery(ctx: ServiceContext, input: ChannelData<'deliveri
     if (!contact_name) throw invalid(msg('errors.deliveries.who_going'), { field: 'contact_name' });
     if (!address) throw invalid(msg('errors.deliveries.where_going_enter_address'), { field: 'address' });
 
-    const id = insertRow(ctx, 'deliveries', {
+    const goods_json = sale ? goodsFor(ctx, sale.id, input.goods) : null;
+    const delivery = {
       delivery_no: nextDocumentNumber(ctx, 'delivery'),
       sale_id: sale?.id,
       customer_id: registered?.id,
@@ -78,9 +80,14 @@ export function createDelivery(ctx: ServiceContext, input: ChannelData<'deliveri
       status: 'pending',
       scheduled_for: input.scheduled_for,
       note: input.note,
-      goods_json: sale && goodsFor(ctx, sale.id, input.goods),
+      goods_json,
       user_id: user.id,
-    });
+    } as const;
+    const book = () => insertRow(ctx, 'deliveries', delivery);
+    // Another computer may be booking the same goods.
+    const id = sale
+      ? asSameAct(ctx, nextTime(ctx.db, 'deliveries', [sale.uuid, 'deliver', goods_json]), book)
+      : book();
     saveValuesForId(ctx, 'deliveries', id, input.custom_fields, { creating: true });
     audit(ctx, 'delivery.created', 'delivery', id, null, { sale_id: sale?.id ?? null });
     return id;

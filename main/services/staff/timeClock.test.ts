@@ -675,8 +675,10 @@ test('whoever forgot to clock out and has worked since is out, and can clock in'
     expect.objectContaining({ user_id, clocked_in: null }),
   );
   await clock('in');
+  const [forgotten] = await shop.call('staff.entries', { from: '2026-03-02', to: '2026-03-02' });
+  await shop.call('staff.correct', { ...forgotten!, clock_in: '2026-03-02T08:30:00Z', note: 'Came earlier' });
   expect(await myDay()).toMatchObject({ open: { clock_in: '2026-03-04T09:00:00.000Z' } });
-  expect(await onClock()).toEqual(['Chi Cashier']);
+  expect(await clock('out')).toEqual({ action: 'out', minutes: 0 });
 });
 
 test('hours that were added or clocked by mistake can be deleted, and stay so on every computer', async () => {

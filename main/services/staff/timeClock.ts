@@ -455,7 +455,7 @@ export function myDay(ctx: ServiceContext, { day }: ChannelData<'staff.myDay'>):
     .filter(({ clock_in, clock_out }) => !clock_out || localDate(clock_in, timezone) === day);
   const minutesAdded = minuteCounter();
   return {
-    open: entries.find(({ clock_out }) => !clock_out) ?? null,
+    open: entries.findLast(({ clock_out }) => !clock_out) ?? null,
     entries,
     minutes_today: roundHalfUp(entries.reduce((sum, entry) => sum + minutesAdded(userId, entry), 0)),
   };

@@ -6,6 +6,7 @@ import { lineName } from '../../core/lineName.ts';
 import { storedText } from '../../core/refusals.ts';
 import { Button, Stack, Table } from '../../kit/index.ts';
 import './cash.css';
+import { movedAmount } from './movedAmount.ts';
 
 const PRODUCTS_SHOWN_AT_FIRST = 8;
 
@@ -120,16 +121,16 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
 
       {movements && report.movements.length > 0 && (
         <BreakdownSection title={t('pos.shift_breakdown.movements')}>
-          {report.movements.map(({ id, created_at, kind, reason, amount, moved_by }) => (
+          {report.movements.map((movement) => (
             <BreakdownLine
-              key={id}
+              key={movement.id}
               label={dotted(
-                time(created_at),
-                tk(`pos.register.movement.${kind}`, undefined, kind.replace('_', ' ')),
-                reason && storedText(reason),
-                moved_by,
+                time(movement.created_at),
+                tk(`pos.register.movement.${movement.kind}`, undefined, movement.kind.replace('_', ' ')),
+                movement.reason && storedText(movement.reason),
+                movement.moved_by,
               )}
-              value={money(kind === 'cash_in' || kind === 'float' ? amount : -amount)}
+              value={money(movedAmount(movement))}
             />
           ))}
         </BreakdownSection>

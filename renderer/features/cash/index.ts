@@ -4,6 +4,7 @@ export { CloseShiftDialog } from './CloseShiftDialog.tsx';
 export { ExpectedCash } from './ExpectedCash.tsx';
 export { ForeignCash } from './ForeignCash.tsx';
 export { MovementDialog } from './MovementDialog.tsx';
+export { movedAmount } from './movedAmount.ts';
 export { OpenShiftDialog } from './OpenShiftDialog.tsx';
 export { BreakdownLine, BreakdownSection, ShiftBreakdown } from './ShiftBreakdown.tsx';
 export { useCloseShift } from './useCloseShift.ts';

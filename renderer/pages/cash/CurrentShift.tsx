@@ -4,7 +4,7 @@ import { dateTime, dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useLive } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
-import { ExpectedCash } from '../../features/cash/index.ts';
+import { ExpectedCash, movedAmount } from '../../features/cash/index.ts';
 import { Badge, Card, CardHeader, Columns, Facts, Stack, Stat } from '../../kit/index.ts';
 import { movementKindLabel } from './movementKindLabel.ts';
 
@@ -48,9 +48,9 @@ export function CurrentShift({ report }: { report: ShiftReport }) {
 }
 
 function MovementRow({ movement }: { movement: ShiftReport['movements'][number] }) {
-  const { created_at, kind, reason, amount, moved_by } = movement;
+  const { created_at, kind, reason, moved_by } = movement;
   const translator = useT();
-  const comesIn = kind === 'cash_in' || kind === 'float';
+  const moved = movedAmount(movement);
   return (
     <div className="shift-row">
       <span className="muted shift-row-time">{dateTime(created_at)}</span>
@@ -58,8 +58,8 @@ function MovementRow({ movement }: { movement: ShiftReport['movements'][number] 
         <Badge>{movementKindLabel(translator, kind)}</Badge>
       </span>
       <span className="shift-row-text">{dotted(reason && storedText(reason), moved_by) || '—'}</span>
-      <span className="num" data-tone={comesIn ? 'ok' : 'bad'}>
-        {money(comesIn ? amount : -amount, { sign: true })}
+      <span className="num" data-tone={moved > 0 ? 'ok' : 'bad'}>
+        {money(moved, { sign: true })}
       </span>
     </div>
   );

@@ -12,6 +12,7 @@ import {
   BreakdownSection,
   CloseShiftDialog,
   ForeignCash,
+  movedAmount,
   ShiftBreakdown,
   useShiftReportPrint,
 } from '../../features/cash/index.ts';
@@ -94,12 +95,16 @@ function PastShift({ report }: { report: ShiftReport }) {
           label={t('sales.cash.column.expected')}
           value={money(shift.expected_cash ?? report.expectedCash)}
         />
-        <Stat label={t('sales.cash.column.counted')} value={money(shift.actual_cash)} />
-        <Stat
-          label={t('sales.cash.column.difference')}
-          value={money(shift.difference, { sign: true })}
-          tone={differenceTone(shift.difference)}
-        />
+        {shift.status === 'closed' && (
+          <>
+            <Stat label={t('sales.cash.column.counted')} value={money(shift.actual_cash)} />
+            <Stat
+              label={t('sales.cash.column.difference')}
+              value={money(shift.difference, { sign: true })}
+              tone={differenceTone(shift.difference)}
+            />
+          </>
+        )}
       </Columns>
 
       <ForeignCash report={report} />
@@ -132,11 +137,15 @@ function PastShift({ report }: { report: ShiftReport }) {
 
       {movements.length > 0 && (
         <BreakdownSection title={t('sales.cash.movements.title')}>
-          {movements.map(({ id, kind, reason, amount, moved_by }) => (
+          {movements.map((movement) => (
             <BreakdownLine
-              key={id}
-              label={dotted(movementKindLabel(translator, kind), reason && storedText(reason), moved_by)}
-              value={money(amount)}
+              key={movement.id}
+              label={dotted(
+                movementKindLabel(translator, movement.kind),
+                movement.reason && storedText(movement.reason),
+                movement.moved_by,
+              )}
+              value={money(movedAmount(movement))}
             />
           ))}
         </BreakdownSection>

@@ -8,6 +8,7 @@ import {
   areSame,
   type Cells,
   isNews,
+  KEYS,
   keysOf,
   lineOf,
   linesIn,
@@ -150,7 +151,12 @@ function addLaterNews(
   { lastNews, rowsLike }: ReturnType<typeof comparing>,
 ): void {
   const said = new Map<Cells, SaidRow>();
-  for (const row of rows.toReversed()) for (const [cells] of rowsLike(lineOf(row), 0)) said.set(cells, row);
+  // Of several goods with one name, some may have a code where the others have a barcode.
+  const countShared = (row: SaidRow | undefined, cells: Cells) =>
+    KEYS.filter((column) => row?.cells[column] && cells[column]).length;
+  for (const row of rows)
+    for (const [cells] of rowsLike(lineOf(row), 0))
+      if (countShared(row, cells) > countShared(said.get(cells), cells)) said.set(cells, row);
   const open = new Map<Cells, LastNews>();
   for (const [cells, { id, files }] of lastNews) {
     const then = said.get(cells)?.cells ?? {};

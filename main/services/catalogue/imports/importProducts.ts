@@ -197,9 +197,12 @@ function planProducts(
     const whole = new Map(withoutCostOfSet(ctx, row, { ...known.input, id: known.id }));
     if (keepsBarcode) whole.delete('barcode');
     const listed = row.get('name') ?? '';
-    const listed_as = isDescribed && foldCase(listed) !== foldCase(known.input.name) ? listed : '';
-    if (isDescribed) whole.set('name', '').set('description', listed_as);
     const repeated = lastFile.repeatedIn(known.id, row);
+    // The own list may call its names descriptions too, and somebody has corrected one.
+    const isSupplied = isDescribed && !lastFile.hasNamed(known.id, row, known.input.name);
+    const isNews = !repeated.has('name') && foldCase(listed) !== foldCase(known.input.name);
+    const listed_as = isSupplied && isNews ? listed : '';
+    if (isSupplied) whole.set('name', '').set('description', listed_as);
     // Pack sizes and the like only tell what the prices are for.
     const isOld = (column: string) => repeated.has(column) && PRODUCT_COLUMNS.has(column);
     const news = new Map([...whole].filter(([column]) => !isOld(column)));

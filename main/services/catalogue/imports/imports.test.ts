@@ -312,6 +312,26 @@ describe('a file of products', () => {
     expect(await product('oil')).toMatchObject({ cost_price: 300, selling_price: 600 });
   });
 
+  it('takes the corrected names of an own list that calls them descriptions, and not those from before', async () => {
+    const own = `Code,Description,Barcode,Cost,Price\nP1,Paint,6001230001014,10,20\nP2,Paint,,11,21
+,Paint,6001230001038,12,22\nE1,Elbow coper,,1,2`;
+    await bring(parseCsv(own));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    const edited = parseCsv(files[0]!.text).map((row) =>
+      row.name === 'Paint' ? { ...row, name: `Paint ${row.cost_price}`, selling_price: '30' } : row,
+    );
+    expect(await bring(edited, { keep_changes: true })).toMatchObject({ updated: 3 });
+    const corrected = parseCsv(own.replace('coper', 'copper'));
+    expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 3 });
+    expect(await product('E1')).toMatchObject({ name: 'Elbow copper', description: null });
+    expect(await product('P2')).toMatchObject({
+      name: 'Paint 11.00',
+      selling_price: 3000,
+      description: null,
+    });
+  });
+
   it('goes on from the own list with new goods that came alone, after an export with other headings', async () => {
     const own = 'Name,SKU,Cost,Price\nTea,T1,1,2.50\nRice,R1,2,4\nSalt,S1,1,2';
     const [oil, jam] = ['Oil,O1,3,5', 'Jam,J1,2,3'];
@@ -1097,6 +1117,17 @@ describe('a file of products', () => {
       changed: 1,
       ignored_columns: ['note'],
     });
+  });
+
+  it('renames nothing and puts back no cost, where a supplier describes goods otherwise than last month', async () => {
+    await bring(parseCsv('Code,Name,Barcode,Cost\nH1,Hammer,4006381333931,5\nS1,Saw,4006381333948,6'));
+    const list = 'Description,EAN,Cost\nCLAW HAMMER,4006381333931,5.80\nHAND SAW,4006381333948,6.90';
+    await bring(parseCsv(list));
+    await reprice([{ sku: 'H1', cost: '6' }]);
+    const next = parseCsv(list.replace('CLAW', 'STEEL'));
+    expect(await bring(next, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 1 });
+    const hammer = { name: 'Hammer', description: 'STEEL HAMMER', cost_price: 600 };
+    expect(await product('H1')).toMatchObject(hammer);
   });
 
   it('warns of goods that would sell for less than they cost, as with the cost of all pieces', async () => {

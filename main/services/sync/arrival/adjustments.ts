@@ -15,6 +15,7 @@ import { bookPaidAfterAll } from '../../banking/chequePostings.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
 import { hasMovedMoney } from '../../banking/moneyMoved.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
+import { goOnWithShifts } from '../../cash/shifts.ts';
 import { renewSearchText } from '../../catalogue/searchText.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
 import { CARD_ENTRY } from '../../giftCards/movements.ts';
@@ -267,6 +268,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
  */
 export const AFTER_STATE: typeof AFTER_ALL = {
   atelier_orders: (ctx, ids) => settleMaterial(ctx, 'atelier_order', ids),
+  cash_shifts: goOnWithShifts,
   cheques: bookPaidAfterAll,
   customers: forgetArrived,
   production_batches: (ctx, ids) => settleMaterial(ctx, 'production_batch', ids),

@@ -135,9 +135,11 @@ function RunLines({ run, lines, onPrint, onPrepared, onWithdrawn }: RunLinesProp
           {
             title: t('hr.field.name'),
             field: 'full_name',
-            sub: ({ detail, overtime, unpaid_leave }) =>
+            sub: ({ detail, commission, bonus, overtime, unpaid_leave }) =>
               dotted(
                 hoursOf(detail),
+                commission > 0 && `${t('fashion.pay_model.commission')}: ${money(commission)}`,
+                bonus > 0 && `${t('fashion.workers.bonus')}: ${money(bonus)}`,
                 overtime > 0 && t('hr.payroll.with_overtime', { amount: money(overtime) }),
                 unpaid_leave > 0 && t('hr.payroll.unpaid_leave_taken', { amount: money(unpaid_leave) }),
                 lateTaxesOf(detail) !== 0 &&

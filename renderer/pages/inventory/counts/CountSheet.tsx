@@ -85,7 +85,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     const edit = typed.get(line.id);
     if (!open || (!edit && line.counted_quantity !== null))
       return line.expected_then ?? line.expected_quantity;
-    return expectedAt(line, edit ? whenCounted(edit) : when.list);
+    return expectedAt(line, edit ? whenCounted(edit, line) : when.list);
   }
   const unsaved = typed.size > 0;
   /** Typed while somebody else applied the count. */

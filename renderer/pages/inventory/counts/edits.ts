@@ -51,6 +51,16 @@ export function expectedAt(line: CountLine, moment: string): number {
   return moment === line.counted_at ? expected_then : expected_on_list;
 }
 
+/**
+ * When the stored figure was counted that this one replaces, if it says what there should have been then, and not now: such a
+ * figure was only mistyped.
+ */
+export function whenMistyped({ line, text }: Edit, { in_stock }: CountLine): string {
+  const { counted_quantity, counted_at, expected_then } = line;
+  const isCorrected = readCounted(text) === expected_then && expected_then !== in_stock;
+  return (counted_quantity !== null && isCorrected && counted_at) || '';
+}
+
 /** Nobody counts so many shelves so quickly one after the other: such figures come from a list on paper. */
 const LIST = { figures: 3, apartMs: 8000 };
 

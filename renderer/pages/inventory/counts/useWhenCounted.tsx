@@ -16,7 +16,7 @@ import {
   toLocal,
   useForm,
 } from '../../../kit/index.ts';
-import { areFromList, type Edit, type Edits, expectedAt, likeliestTotal } from './edits.ts';
+import { areFromList, type Edit, type Edits, expectedAt, likeliestTotal, whenMistyped } from './edits.ts';
 
 /** When the list on paper was filled in that was typed last on this computer, after the id of its count. */
 const LIST_STORE = 'zvl.counts.list';
@@ -70,9 +70,9 @@ export function useWhenCounted(countId: number, edits: Edits) {
     return list;
   }
 
-  /** Whoever scans goods most likely stands in front of them. */
-  const whenCounted = ({ counted, scanned, list: typedFrom }: Edit) =>
-    counted ?? (scanned ? '' : list || typedFrom);
+  /** Whoever scans goods most likely stands in front of them. Their line may have been read again since the typing began. */
+  const whenCounted = (edit: Edit, line = edit.line) =>
+    edit.counted ?? (edit.scanned ? '' : list || edit.list || whenMistyped(edit, line));
 
   /** Reads anew what there is of the goods, and what there should have been at that moment. */
   async function compare(edits: Edits, moment: string | undefined): Promise<Edits> {
@@ -135,7 +135,7 @@ export function useWhenCounted(countId: number, edits: Edits) {
             ? t('inventory.counts.sheet.mistyped', { when })
             : t('inventory.counts.sheet.listed', { when })
         }
-        checked={whenCounted(edit) === earlier}
+        checked={whenCounted(edit, line) === earlier}
         onChange={(isEarlier) => onChange({ ...edit, counted: isEarlier ? earlier : '' })}
       />
     );

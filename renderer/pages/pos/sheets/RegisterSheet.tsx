@@ -10,6 +10,7 @@ import {
   BreakdownSection,
   ExpectedCash,
   ForeignCash,
+  movedAmount,
   ShiftBreakdown,
 } from '../../../features/cash/index.ts';
 import { BranchField } from '../../../features/staff/index.ts';
@@ -231,15 +232,19 @@ function Summary({ report }: { report: ShiftReport }) {
       <ForeignCash report={report} />
       {report.movements.length > 0 && (
         <BreakdownSection title={t('pos.shift_breakdown.movements')}>
-          {report.movements.map(({ id, created_at, kind, reason, amount }) => (
+          {report.movements.map((movement) => (
             <BreakdownLine
-              key={id}
+              key={movement.id}
               label={t('pos.register.movement_line', {
-                when: relative(created_at),
-                kind: tk(`pos.register.movement.${kind}`, undefined, kind.replace('_', ' ')),
-                reason: reason ? storedText(reason) : t('pos.register.reason.none'),
+                when: relative(movement.created_at),
+                kind: tk(
+                  `pos.register.movement.${movement.kind}`,
+                  undefined,
+                  movement.kind.replace('_', ' '),
+                ),
+                reason: movement.reason ? storedText(movement.reason) : t('pos.register.reason.none'),
               })}
-              value={money(kind === 'cash_out' ? -amount : amount)}
+              value={money(movedAmount(movement))}
             />
           ))}
         </BreakdownSection>
