@@ -39,7 +39,9 @@ const HAS_WORD = `' ' || ${SEARCHED} || ' ' GLOB ?`;
 /** Figures stand for themselves, as in "(50cl)": the barcode of nearly anything has a 13 in it, and codes end in "-4". */
 function wordPattern(word: string): string {
   if (!/\d/.test(word)) return searchPattern(word);
-  return searchPattern(word).replace('*', '*[^-.,0-9a-z]').replace(/(?<=\d)\*$/, '[^0-9]*');
+  return searchPattern(word)
+    .replace('*', '*[^-.,0-9a-z]')
+    .replace(/(?<=\d)\*$/, '[^0-9]*');
 }
 
 /**
