@@ -240,6 +240,8 @@ describe('a scan', () => {
     expect(await scan('2123456012349')).toEqual(['Cheese', 1, 1234]);
     await save({ name: 'Ham', sku: '78' });
     expect(await scan('2000078012349')).toEqual(['Ham', 1, 1234]);
+    await save({ name: 'Sausage', sku: '00079' });
+    expect(await scan('2000079012349')).toEqual(['Sausage', 1, 1234]);
     await save({ name: 'Bread', barcode: '2000078012349' });
     expect(await scan('2000078012349')).toEqual(['Bread', 1, 1000]);
   });
