@@ -13,12 +13,13 @@ export const SALE_STATUS = `CASE WHEN own.status = 'voided' THEN 'voided'
 const MONEY_PAID = `(SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = own.id)
   + (SELECT TOTAL(amount) FROM customer_payment_allocations WHERE sale_id = own.id)`;
 /**
- * What a sale owes before credit is set off. A return first lowers that; only the rest is paid out. What two returns of the
- * same goods took off it was charged once more (`creditedTwice.ts`).
+ * A return first lowers what its sale owes; only the rest is paid out. What two returns of the same goods took off it was charged
+ * once more (`creditedTwice.ts`).
  */
-const MONEY_DUE = `iif(own.status = 'voided', 0, MAX(0, own.total - (${MONEY_PAID})
-  - MAX(0, (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = own.id)
-    + (SELECT TOTAL(amount) FROM customer_payments WHERE sale_id = own.id AND amount < 0))))`;
+export const TAKEN_OFF = `MAX(0, (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = own.id)
+  + (SELECT TOTAL(amount) FROM customer_payments WHERE sale_id = own.id AND amount < 0))`;
+/** What a sale owes before credit is set off. */
+const MONEY_DUE = `iif(own.status = 'voided', 0, MAX(0, own.total - (${MONEY_PAID}) - ${TAKEN_OFF}))`;
 export const SALE_PAID = `${MONEY_PAID} + own.credit_used`;
 export const SALE_DUE = `${MONEY_DUE} - own.credit_used`;
 export const RETURNED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id

@@ -8,12 +8,12 @@ import { filters } from '../../db/filters.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { withoutZeros } from '../../platform/importRows.ts';
 import {
   HAS_VARIANT_CODE,
   MATCHES_SEARCH,
   readScaleLabel,
   SEARCHED,
+  scaleItemCodes,
   searchPattern,
 } from '../inventory/goods.ts';
 import { setSellableStock, setSellableVariantStock } from '../inventory/sellable.ts';
@@ -36,10 +36,12 @@ const LAST_CHARACTER = '\u{10ffff}';
 /** Whether a product has one of several words. It takes a `wordPattern`. */
 const HAS_WORD = `' ' || ${SEARCHED} || ' ' GLOB ?`;
 
-/** Figures stand for themselves: the barcode of nearly anything has a 13 in it. */
+/** Figures stand for themselves, as in "(50cl)": the barcode of nearly anything has a 13 in it, and codes end in "-4". */
 function wordPattern(word: string): string {
   if (!/\d/.test(word)) return searchPattern(word);
-  return searchPattern(` ${word}`).replace(/(?<=\d)\*$/, '[^0-9]*');
+  return searchPattern(word)
+    .replace('*', '*[^-.,0-9a-z]')
+    .replace(/(?<=\d)\*$/, '[^0-9]*');
 }
 
 /**
@@ -147,15 +149,19 @@ export function findByBarcode(
 
 function findCode(ctx: ServiceContext, code: string, carried: Condition): BarcodeMatch | null {
   if (!code) return null;
-  const found = scaleLabel(ctx, code, carried) ?? findGoods(ctx, code, carried);
+  const [printed, ...shorter] = scaleItemCodes(ctx, code);
+  const found = scaleLabel(ctx, code, carried, printed) ?? findGoods(ctx, code, carried);
   if (found) return found;
   // With Caps Lock on, a scanner types small letters.
   for (const spelling of [...sameBarcodes(code), code.toUpperCase()]) {
     const goods = spelling !== code && findGoods(ctx, spelling, carried);
     if (goods) return goods;
   }
-  // The scale says 000123 where a spreadsheet, or whoever typed the product's SKU, has left the zeros out.
-  return scaleLabel(ctx, code, carried, withoutZeros);
+  for (const itemCode of shorter) {
+    const weighed = scaleLabel(ctx, code, carried, itemCode);
+    if (weighed) return weighed;
+  }
+  return null;
 }
 
 function findGoods(ctx: ServiceContext, code: string, carried: Condition): BarcodeMatch | null {
@@ -176,10 +182,9 @@ function scaleLabel(
   ctx: ServiceContext,
   code: string,
   carried: Condition,
-  asStored = (itemCode: string) => itemCode,
+  itemCode: string | undefined,
 ): BarcodeMatch | null {
   const reading = readScaleLabel(ctx, code);
-  const itemCode = reading && asStored(reading.itemCode);
   const product = itemCode ? findByItemCode(ctx, itemCode, carried) : null;
   if (!reading || !product) return null;
   const { itemCode: _, ...scale } = reading;

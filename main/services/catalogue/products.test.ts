@@ -240,6 +240,8 @@ describe('a scan', () => {
     expect(await scan('2123456012349')).toEqual(['Cheese', 1, 1234]);
     await save({ name: 'Ham', sku: '78' });
     expect(await scan('2000078012349')).toEqual(['Ham', 1, 1234]);
+    await save({ name: 'Sausage', sku: '00079' });
+    expect(await scan('2000079012349')).toEqual(['Sausage', 1, 1234]);
     await save({ name: 'Bread', barcode: '2000078012349' });
     expect(await scan('2000078012349')).toEqual(['Bread', 1, 1000]);
   });
@@ -303,6 +305,8 @@ it('finds goods by their words in any order, and at the till only if none has th
   await save({ name: 'Cola 50cl', barcode: '4006381333931' });
   expect(await found('cola 33')).toEqual([]);
   expect(await found('50 cola')).toEqual(['Cola 50cl']);
+  await save({ name: 'Fanta Orange (33cl)', sku: 'FAN-4' });
+  expect([await found('fanta 33cl'), await found('fanta 4')]).toEqual([['Fanta Orange (33cl)'], []]);
   await save({ name: 'Hilux pad clip' });
   expect(await found('hilux pad')).toEqual(['Hilux pad clip']);
   for (const list of ['products.list', 'inventory.levels'] as const) {

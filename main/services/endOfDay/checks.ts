@@ -1,7 +1,7 @@
 import { createTranslator, type Translator } from '../../../shared/i18n/translator.ts';
 import type { EndOfDayCheck } from '../../../shared/reports/endOfDay.ts';
 import type { ServiceContext } from '../../context.ts';
-import { SALE_PAID } from '../../db/documentSums.ts';
+import { SALE_PAID, TAKEN_OFF } from '../../db/documentSums.ts';
 import { select, selectOne, sum } from '../reports/query.ts';
 import { Sql, sql } from '../reports/sql.ts';
 import type { Day } from './day.ts';
@@ -54,12 +54,12 @@ export function reconcile(
       'payments_match',
       salesWhere(sql`s.paid_total <> (SELECT ${new Sql(SALE_PAID)} FROM sales own WHERE id = s.id)`),
     ),
-    // A return first takes its value off what the sale still owes. Computers that worked apart may take more than that.
     findFaults(
       ctx,
       'totals_match',
-      salesWhere(sql`s.balance_due <> MAX(0, s.total - s.paid_total
-      - (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = s.id))`),
+      salesWhere(
+        sql`s.balance_due <> (SELECT MAX(0, total - paid_total - ${new Sql(TAKEN_OFF)}) FROM sales own WHERE id = s.id)`,
+      ),
     ),
     findFaults(
       ctx,

@@ -12,7 +12,6 @@ import { uuidOf } from '../../db/links.ts';
 import { findRow, requireRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound } from '../../errors.ts';
-import { withoutZeros } from '../../platform/importRows.ts';
 import { getSettings } from '../settings/settings.ts';
 
 /**
@@ -160,10 +159,14 @@ export function readScaleLabel({ db }: Pick<ServiceContext, 'db'>, code: string)
   return parseEmbeddedBarcode(code, barcode_prefix ? { prefixes: [barcode_prefix] } : {});
 }
 
-/** The code of the goods on a scale's label, also as a spreadsheet or a person writes it. Empty for any other code. */
+/**
+ * The codes that the goods on a scale's label may have in the shop: what the scale writes as 000123 is 00123 on its screen,
+ * and 123 in a spreadsheet. Empty for any other code.
+ */
 export function scaleItemCodes(ctx: Pick<ServiceContext, 'db'>, code: string): string[] {
-  const itemCode = readScaleLabel(ctx, code)?.itemCode;
-  return itemCode ? [itemCode, withoutZeros(itemCode)] : [];
+  const itemCode = readScaleLabel(ctx, code)?.itemCode ?? '';
+  const zeros = itemCode.search(/[^0]/);
+  return zeros < 0 ? [] : Array.from({ length: zeros + 1 }, (_, cut) => itemCode.slice(cut));
 }
 
 export const GOODS_PRICE = 'COALESCE(NULLIF(v.selling_price, 0), p.selling_price)';

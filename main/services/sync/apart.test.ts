@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
+import { eodConfig } from '../../../shared/reports/endOfDay.ts';
 import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import { earlierStateRanks } from '../../db/migrations/0097-earlierStateRanks.ts';
 import { runWithPlatform } from '../../platform/platform.ts';
@@ -23,6 +24,7 @@ import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.
 import { workshopOf } from '../../testing/workshop.ts';
 import type { ScanChoice } from '../atelier/records.ts';
 import { scan } from '../atelier/reminders/scan.ts';
+import { buildEndOfDay } from '../endOfDay/summary.ts';
 import { scanDues } from '../gym/dues.ts';
 import { sellingPlaceId } from '../inventory/places.ts';
 import { scanRemindersAt } from '../receivables/reminders.ts';
@@ -168,6 +170,11 @@ test.each([
     expect({ account_balance, not_in_ledger }).toEqual({ account_balance: owed, not_in_ledger: 0 });
     const { rows } = await computers[0].call('payments.list', { kind: 'account' });
     expect(rows).toEqual([]);
+    const { checks } = buildEndOfDay(computers[0].ctx(), eodConfig({}), today(), {
+      at: new Date(),
+      syncs: false,
+    });
+    expect(checks.filter(({ status }) => status === 'error')).toEqual([]);
   },
 );
 

@@ -4,6 +4,7 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { IconButton } from '../buttons/Button.tsx';
 import { classes } from '../classes.ts';
+import { useWidth } from '../useWidth.ts';
 import './lineItems.css';
 
 export type LineColumn<Line> = {
@@ -42,11 +43,16 @@ export type LineItemsProps<Line> = {
   children?: ReactNode;
 };
 
+/** In pixels: below it a line's fields no longer fit side by side. */
+const NARROW = 480;
+
 /** The editable lines of an order, a quote or a recipe. Where it is narrow, each line becomes a small form. */
 export function LineItems<Line>(props: LineItemsProps<Line>) {
   const { lines, onChange, lineKey, below, removable = onChange !== undefined } = props;
   const { t } = useT();
   const root = useRef<HTMLDivElement>(null);
+  // No container query: where one stands in a sheet that is just opening, the browser now and then draws nothing in it.
+  const width = useWidth(root);
   const columns = useMemo(() => props.columns.filter((column) => column !== false), [props.columns]);
 
   // Several lines may change before the next drawing, as when their units arrive together.
@@ -91,7 +97,7 @@ export function LineItems<Line>(props: LineItemsProps<Line>) {
     props.removeLabel?.(line) ?? t('common.lines.remove', { name: props.lineName?.(line) ?? '' });
 
   return (
-    <div className="line-items" ref={root}>
+    <div className={classes('line-items', width > 0 && width < NARROW && 'narrow')} ref={root}>
       {lines.length > 0 && (
         <table aria-label={props.label} onKeyDown={onKeyDown}>
           <thead>

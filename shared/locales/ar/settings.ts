@@ -446,7 +446,8 @@ export const settings: Texts = {
   'settings.pos.scale_labels_hint':
     'لباركود الميزان الذي يحمل السعر. لا يُؤخذ السعر إلا لما تقبل وحدته الكسور أو يُسمح بتغيير سعره عند نقطة البيع.',
   'settings.pos.scale_prefix': 'بادئة ملصق الميزان',
-  'settings.pos.scale_prefix_hint': 'الأرقام التي يبدأ بها باركود ميزانك.',
+  'settings.pos.scale_prefix_hint':
+    'الأرقام التي يبدأ بها باركود ميزانك. والأرقام الستة التالية هي رمز المنتج (SKU)، ثم يأتي السعر.',
   'settings.pos.shift_note': 'كل عملية بيع تتبع وردية: يفتحها الكاشير قبل البيع ويعدّ الدرج لإغلاقها.',
   'settings.pos.shift_difference': 'فرق النقد الذي يحتاج إلى مشرف',
   'settings.pos.shift_difference_hint':

@@ -458,7 +458,8 @@ export const settings: Texts = {
   'settings.pos.scale_labels_hint':
     'Para códigos de barras de una balanza que llevan el precio. El precio solo vale para productos cuya unidad admite decimales o cuyo precio puede cambiar la caja.',
   'settings.pos.scale_prefix': 'Prefijo de las etiquetas de balanza',
-  'settings.pos.scale_prefix_hint': 'Los dígitos con que empiezan los códigos de barras de su balanza.',
+  'settings.pos.scale_prefix_hint':
+    'Los dígitos con que empiezan los códigos de barras de su balanza. Los seis siguientes son el código (SKU) del producto, y después viene el precio.',
   'settings.pos.shift_note':
     'Cada venta pertenece a un turno: el cajero lo abre antes de vender y cuenta el cajón para cerrarlo.',
   'settings.pos.shift_difference': 'Diferencia de efectivo que necesita un supervisor',

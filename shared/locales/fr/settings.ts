@@ -461,7 +461,8 @@ export const settings: Texts = {
   'settings.pos.scale_labels_hint':
     'Pour les codes-barres d’une balance qui contiennent le prix. Le prix ne vaut que pour les produits dont l’unité admet des décimales ou dont la caisse peut changer le prix.',
   'settings.pos.scale_prefix': 'Préfixe des étiquettes de balance',
-  'settings.pos.scale_prefix_hint': 'Les chiffres par lesquels commencent les codes-barres de votre balance.',
+  'settings.pos.scale_prefix_hint':
+    'Les chiffres par lesquels commencent les codes-barres de votre balance. Les six suivants sont le code (SKU) du produit, puis vient le prix.',
   'settings.pos.shift_note':
     'Chaque vente appartient à une session : le caissier en ouvre une avant de vendre et compte le tiroir pour la clôturer.',
   'settings.pos.shift_difference': 'Écart de caisse qui demande un superviseur',

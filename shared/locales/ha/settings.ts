@@ -457,7 +457,8 @@ export const settings: Texts = {
   'settings.pos.scale_labels_hint':
     'Don barkod ɗin sikeli masu ɗauke da farashi. Ana karɓar farashin ne kawai ga kayan da awonsu ke da ɓangare, ko waɗanda ake iya canza farashinsu a wurin biya.',
   'settings.pos.scale_prefix': 'Farkon lakabin sikeli',
-  'settings.pos.scale_prefix_hint': 'Lambobin da barkod ɗin sikelinka ke farawa da su.',
+  'settings.pos.scale_prefix_hint':
+    'Lambobin da barkod ɗin sikelinka ke farawa da su. Lambobi shida da ke biye su ne lambar kaya (SKU), sannan farashi.',
   'settings.pos.shift_note':
     'Kowane ciniki na wani shifti ne: mai karɓar kuɗi yana buɗe shi kafin sayarwa, ya ƙidaya aljihu don rufe shi.',
   'settings.pos.shift_difference': 'Bambancin kuɗi da ke buƙatar mai kulawa',

@@ -460,7 +460,8 @@ export const settings: Texts = {
   'settings.pos.scale_labels_hint':
     'Para códigos de barras de uma balança que trazem o preço. O preço só vale para produtos cuja unidade aceita decimais ou cujo preço o caixa pode mudar.',
   'settings.pos.scale_prefix': 'Prefixo da etiqueta de balança',
-  'settings.pos.scale_prefix_hint': 'Os algarismos com que começam os códigos de barras da sua balança.',
+  'settings.pos.scale_prefix_hint':
+    'Os algarismos com que começam os códigos de barras da sua balança. Os seis seguintes são o código (SKU) do produto, e depois vem o preço.',
   'settings.pos.shift_note':
     'Cada venda pertence a um turno: o operador abre um antes de vender e conta a gaveta para o fechar.',
   'settings.pos.shift_difference': 'Diferença de caixa que exige um supervisor',

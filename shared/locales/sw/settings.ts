@@ -454,7 +454,8 @@ export const settings: Texts = {
   'settings.pos.scale_labels_hint':
     'Kwa misimbopau ya mizani yenye bei. Bei hukubaliwa tu kwa bidhaa ambazo kipimo chake kinaruhusu desimali, au ambazo bei yake inaweza kubadilishwa kwenye kaunta.',
   'settings.pos.scale_prefix': 'Mwanzo wa lebo ya mizani',
-  'settings.pos.scale_prefix_hint': 'Tarakimu ambazo misimbopau ya mizani yako huanza nazo.',
+  'settings.pos.scale_prefix_hint':
+    'Tarakimu ambazo misimbopau ya mizani yako huanza nazo. Sita zinazofuata ni msimbo (SKU) wa bidhaa, kisha inakuja bei.',
   'settings.pos.shift_note':
     'Kila mauzo huwa ya zamu fulani: keshia hufungua zamu kabla ya kuuza na huhesabu droo kuifunga.',
   'settings.pos.shift_difference': 'Tofauti ya pesa inayohitaji msimamizi',

@@ -440,7 +440,7 @@ export const settings: Texts = {
   'settings.pos.scale_labels_hint':
     '用于电子秤打印的含价格条码。仅对单位允许小数或收银台可改价的商品采用标签价格。',
   'settings.pos.scale_prefix': '电子秤条码前缀',
-  'settings.pos.scale_prefix_hint': '电子秤条码开头的数字。',
+  'settings.pos.scale_prefix_hint': '电子秤条码开头的数字。其后六位是商品编码（SKU），再后面是价格。',
   'settings.pos.shift_note': '每笔销售都归属于一个班次：收银员销售前开班，清点钱箱后交班。',
   'settings.pos.shift_difference': '需主管批准的现金差额',
   'settings.pos.shift_difference_hint': '交班时长款或短款超过此金额须经批准。0 表示不需要。',

@@ -32,7 +32,8 @@ export const settingsTill = {
   'settings.pos.scale_labels_hint':
     'For barcodes from a weighing scale that carry the price. A price is taken only for goods whose unit allows decimals, or whose price the till may change.',
   'settings.pos.scale_prefix': 'Scale label prefix',
-  'settings.pos.scale_prefix_hint': 'The digits that your scale’s barcodes start with.',
+  'settings.pos.scale_prefix_hint':
+    'The digits that your scale’s barcodes start with. The next six are the product’s code (SKU), and then comes the price.',
   'settings.pos.shift_note':
     'Every sale belongs to a shift: the cashier opens one before selling and counts the drawer to close it.',
   'settings.pos.shift_difference': 'Cash difference that needs a supervisor',
