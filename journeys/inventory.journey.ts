@@ -28,7 +28,7 @@ beforeAll(async () => {
     username: 'mall',
     full_name: 'Mall Keeper',
     password: SHOP_PASSWORD,
-    role_codes: ['adjuster'],
+    role_codes: ['adjuster', 'mover'],
     branch_ids: [branches.find(({ code }) => code === 'MALL')!.id],
   });
   await shop.call('settings.update', { inventory: { warehouses: true } });
@@ -209,16 +209,19 @@ test('each of several products is asked about that went while their stock was be
 
 const HISTORY = ['Stock history', 'Stock history of Honey'];
 
-test('somebody from another branch corrects the stock there, unless they choose another place', async () => {
+test('somebody from another branch corrects the stock there, and sends goods from there, unless they choose another place', async () => {
+  const chosen = (label: string) =>
+    till.page.$eval(`::-p-aria([name="${label}"][role="combobox"])`, (select) => {
+      const { selectedOptions } = select as unknown as { selectedOptions: { textContent: string }[] };
+      return selectedOptions[0]?.textContent;
+    });
   await till.signIn('mall');
   await till.open('/inventory?q=honey');
   await till.press('Adjust Honey');
   await till.page.waitForSelector('[role=dialog] input[value="0"]');
-  const place = await till.page.$eval('::-p-aria([name="Warehouse"][role="combobox"])', (select) => {
-    const { selectedOptions } = select as unknown as { selectedOptions: { textContent: string }[] };
-    return selectedOptions[0]?.textContent;
-  });
-  expect(place).toContain('Mall Store');
+  expect(await chosen('Warehouse')).toContain('Mall Store');
+  await till.open('/inventory/transfers/new');
+  await eventually(() => chosen('From *')).toBe('Mall Store');
   await till.signIn();
 });
 

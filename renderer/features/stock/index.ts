@@ -12,6 +12,7 @@ export { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
 export { type HeldStock, stockKey, useStockAt, useTypedOver } from './stockAt.ts';
 export { isAdjustable } from './stockCells.ts';
 export {
+  ownPlacesFirst,
   placeName,
   preferredPlace,
   useStockPlaces,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { stockKey } from './stockAt.ts';
-import { placeToCorrect, preferredPlace } from './stockPlaces.ts';
+import { ownPlacesFirst, placeToCorrect, preferredPlace } from './stockPlaces.ts';
 
 const place = (id: number, branch_id: number | null, purpose = 'store', is_default = 0) => ({
   id,
@@ -28,4 +28,14 @@ test.each([
   const [shop, kitchen, elsewhere] = [place(1, 1, 'selling'), place(2, 1, 'processing'), place(3, 2)];
   const stock = new Map(Object.entries(held).map(([id, quantity]) => [stockKey(7, Number(id)), quantity]));
   expect(placeToCorrect([shop, kitchen, elsewhere], shop, [7], stock)?.id).toBe(expected);
+});
+
+test('whoever asks the store for stock is offered their outlet first, then their branch', () => {
+  const places = [place(1, 1, 'selling', 1), place(2, 2, 'selling'), place(3, 2, 'selling')];
+  const order = (outlet_id: number | null) =>
+    ownPlacesFirst(places, { branch_id: 2, outlet_id }).map(({ id }) => id);
+  expect([order(null), order(3)]).toEqual([
+    [2, 3, 1],
+    [3, 2, 1],
+  ]);
 });

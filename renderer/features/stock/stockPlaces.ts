@@ -21,6 +21,13 @@ export function preferredPlace<P extends Place>(places: readonly P[], person: Pe
   );
 }
 
+/** The person's outlet first, then their branch: whoever asks for stock mostly wants it there. */
+export function ownPlacesFirst<P extends Place>(places: readonly P[], person: Person): P[] {
+  const distance = (place: P) =>
+    place.id === person.outlet_id ? 0 : place.branch_id === person.branch_id ? 1 : 2;
+  return places.toSorted((a, b) => distance(a) - distance(b));
+}
+
 /** Every stock place, the default one first, for people who may see them; null until they are known. */
 export function useWarehouses(): WarehouseRow[] | null {
   const visible = useApp(

@@ -5,6 +5,7 @@ import type { WarehouseRow } from '../../../../main/services/inventory/records.t
 import { inLineUnit, keyOf, withPick } from '../../../../shared/catalogue/goodsLines.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -12,7 +13,7 @@ import { useQuery } from '../../../core/queries.ts';
 import { errorMessage } from '../../../core/refusals.ts';
 import { looksLikeCode } from '../../../features/catalogue/index.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
-import { UnitQuantity, unitLabel } from '../../../features/stock/index.ts';
+import { ownPlacesFirst, UnitQuantity, unitLabel } from '../../../features/stock/index.ts';
 import {
   Chips,
   DateField,
@@ -52,8 +53,10 @@ export function IssueEditor({ warehouses, departments, onClose }: Props) {
   const { t } = useT();
   const own = useCustomFields('stock_issues', null);
   const sentId = useRef<number>(undefined);
+  const person = useApp((app) => app.session)!;
+  const places = ownPlacesFirst(warehouses ?? [], person);
   const placesFor = (purpose: string) =>
-    warehouses?.filter((place) => place.is_active && place.purpose === purpose) ?? [];
+    places.filter((place) => place.is_active && place.purpose === purpose);
   const stores = placesFor('store');
   // A destination is "w:" and a warehouse's id, or "d:" and a department's name.
   const warehouseOptions = (purpose: string) =>

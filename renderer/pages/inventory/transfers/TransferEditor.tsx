@@ -11,6 +11,7 @@ import { useLive } from '../../../core/queries.ts';
 import { ProductPicker } from '../../../features/catalogue/index.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
 import {
+  preferredPlace,
   Quantity,
   SerialPick,
   stockKey,
@@ -71,11 +72,12 @@ export function TransferEditor({ products, onClose }: Props) {
   const asksSerials = (line: Line) => hasSerials && line.numbered;
   const mayOversell = useSettings().pos.allow_negative_stock;
   const warehouses = useWarehouses() ?? [];
+  const branch_id = useApp((app) => app.session?.branch_id ?? null);
   const own = useCustomFields('stock_transfers', null);
   const form = useForm({
     draft: 'transfer',
     initial: {
-      from: (warehouses.find((place) => place.is_default) ?? warehouses[0])?.id ?? null,
+      from: preferredPlace(warehouses, { branch_id })?.id ?? null,
       to: null as number | null,
       lines: useLinkedLines(products),
       note: '',
