@@ -54,8 +54,6 @@ export function useWhenCounted(countId: number, edits: Edits) {
   const [question, setQuestion] = useState<Question | null>(null);
   /** When the last figure of the list was typed, or its time. */
   const listTypedAt = useRef(0);
-  /** Whether somebody has said that they type what they have counted just now. */
-  const countsNow = useRef(false);
 
   function enter(filledIn: string) {
     setEntered({ filledIn, at: Date.now() });
@@ -86,37 +84,42 @@ export function useWhenCounted(countId: number, edits: Edits) {
     return new Map([...edits, ...compared]);
   }
 
-  /** A figure that fits changes nothing, whenever it was counted, and its moment matters only if something has come or gone since. */
-  function isDoubtful(edit: Edit): boolean {
-    const { line, text, counted } = edit;
-    const when = whenCounted(edit);
-    const expected = expectedAt(line, when);
-    if (text === '' || counted !== undefined || likeliestTotal(edit, expected) === expected) return false;
-    return edit.list ? edit.list !== when : line.expected_on_list !== line.in_stock;
+  /** A figure that fits changes nothing, whenever it was counted. */
+  function mayMatter(edit: Edit): boolean {
+    const expected = expectedAt(edit.line, whenCounted(edit));
+    const isKnown = edit.counted !== undefined || edit.scanned;
+    return edit.text !== '' && !isKnown && likeliestTotal(edit, expected) !== expected;
   }
+
+  /** What may be from another list than the one that is entered, or counted since, where something has come or gone. */
+  const whatMayBeNewer = (edits: Edits): Edits =>
+    new Map(
+      [...edits].filter(([, edit]) => {
+        const { line, list } = edit;
+        const hasMoved = list ? list !== whenCounted(edit) : line.expected_on_list !== line.in_stock;
+        return hasMoved && mayMatter(edit);
+      }),
+    );
 
   /** Whoever types a list, however slowly, has figures that were right some days ago, but not since they began to type. */
   async function whatMayBeListed(byHand: Edits): Promise<Edits> {
     const firstTypedAt = Math.min(...[...byHand.values()].map(({ typedAt }) => typedAt));
     const lately = await compare(byHand, oldestList());
     const sinceTyping = await compare(byHand, new Date(firstTypedAt).toISOString());
-    const listed = [...lately].filter(
-      ([lineId, edit]) => isDoubtful(edit) && wasRightSince(edit) && !wasRightSince(sinceTyping.get(lineId)!),
-    );
-    return new Map(listed);
+    const wasRight = (lineId: number) =>
+      wasRightSince(lately.get(lineId)!) && !wasRightSince(sinceTyping.get(lineId)!);
+    return new Map([...lately].filter(([lineId, edit]) => mayMatter(edit) && wasRight(lineId)));
   }
 
   /** Answers with the figures as they are to be saved, or null when the person goes back to them. */
   async function askWhenCounted(typed: Edits): Promise<Edits | null> {
     const edits = await compare(typed, listShown);
     const byHand = [...edits].filter(([, edit]) => edit.counted === undefined && !edit.list && !edit.scanned);
-    const mayBeList = !list && !countsNow.current && byHand.length > 0;
+    const mayBeList = !list && byHand.length > 0;
     // Whoever enters the time of a list last means all that was typed before.
     const mayBeNew = list && [...edits.values()].some(({ typedAt }) => typedAt > entered.at);
     if (!mayBeList && !mayBeNew) return edits;
-    const doubtful = mayBeList
-      ? await whatMayBeListed(new Map(byHand))
-      : new Map([...edits].filter(([, edit]) => isDoubtful(edit)));
+    const doubtful = mayBeList ? await whatMayBeListed(new Map(byHand)) : whatMayBeNewer(edits);
     if (doubtful.size === 0) return edits;
     // Whoever has changed the time of a list has corrected it, or goes on with another one.
     const isOther = [...doubtful.values()].some((edit) => edit.list);
@@ -126,7 +129,6 @@ export function useWhenCounted(countId: number, edits: Edits) {
     setQuestion(null);
     if (counted === null) return null;
     if (counted && !isOther) enter(toLocal(counted));
-    if (!counted && !list) countsNow.current = true;
     // They have gone on at the shelves.
     if (!counted && [...edits.values()].every((edit) => !edit.list)) enter('');
     // Where no list was entered, all that was typed by hand is from the same one.
