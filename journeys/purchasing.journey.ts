@@ -70,6 +70,12 @@ test('what runs low is ordered, approved, received in two deliveries, partly ret
   await till.press('Open PO-000002');
   await till.sees('4 box (48 pc)');
 
+  // Whoever looks again before the goods are there doesn't order them twice.
+  await till.open('/purchases');
+  await till.press('Suggest a reorder');
+  await till.page.waitForSelector('[aria-label="Include Cola"]:not(:checked)');
+  await till.open('/purchases/2');
+
   await till.press('Approve');
   await till.sees('Someone else must approve');
   await till.signIn('manager');

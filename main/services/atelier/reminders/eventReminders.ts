@@ -22,6 +22,7 @@ export function remindOfOrder(ctx: ServiceContext, event: OrderEvent, orderId: n
     tell('order_received');
     if (o.paid < o.deposit_required) holdReminder(ctx, 'order_received', scope, TIME_TO_PAY);
   }
+  if (event === 'order_cancelled') withdrawReminder(ctx, 'order_received', scope);
   // It says what is paid, so it is written anew.
   if (event === 'payment_received' && withdrawReminder(ctx, 'order_received', scope)) tell('order_received');
 }

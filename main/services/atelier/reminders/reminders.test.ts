@@ -120,9 +120,13 @@ test('the message about a new order waits for its deposit at the till, and names
     { source: 'reminder.order_received', body: expect.stringContaining('paid $500.00, balance $734.50') },
   ]);
 
-  // Who pays later hears of the order all the same.
-  await takeOrder({ deposit: 50_000 });
-  expect(claimDue(shop.ctx(null), 9, new Date(start + 3_600_000))).toHaveLength(1);
+  // Who pays later hears of the order all the same, unless it was a mistake.
+  const mistaken = await takeOrder({ deposit: 50_000 });
+  const { order_no } = await takeOrder({ deposit: 50_000 });
+  await shop.call('atelier.cancel', { order_id: mistaken.id, reason: 'Wrong client', refund_as: 'none' });
+  expect(claimDue(shop.ctx(null), 9, new Date(start + 3_600_000))).toMatchObject([
+    { subject: `Order ${order_no} received` },
+  ]);
 });
 
 test('clients are written to in the language of the documents, until the house has words of its own', async () => {
