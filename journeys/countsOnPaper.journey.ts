@@ -146,7 +146,9 @@ test('goods that are missing on a list are there as somebody has counted them at
   await till.press('Save progress');
   await till.sees('Gum (6)');
   await till.press('Just now');
-  await expect.poll(async () => (await till.ask('inventory.getCount', { id })).items[0]?.counted_quantity).toBe(6);
+  await expect
+    .poll(async () => (await till.ask('inventory.getCount', { id })).items[0]?.counted_quantity)
+    .toBe(6);
   await till.ask('inventory.runCount', { id });
   await expect.poll(() => stockOf('Gum', 'Ham', 'Ice'), { timeout: 30_000 }).toEqual([6, 9, 10]);
 });
