@@ -27,6 +27,9 @@ const NAMES = [
   'Lid',
   'Mop',
   'Nut',
+  'Oat',
+  'Pea',
+  'Rum',
 ];
 
 beforeAll(async () => {
@@ -167,6 +170,19 @@ test('whoever changes the time of a list in the middle says which figures are fr
   const { items } = await till.ask('inventory.getCount', { id });
   const hours = items.map(({ counted_at }) => counted_at && new Date(counted_at).getHours());
   expect(hours).toEqual([18, 20, null]);
+});
+
+test('whoever types the next list under the time of the one before is asked for its time', async () => {
+  await countAfterSale('Oat', 'Pea', 'Rum');
+  await sell('Pea');
+  await enterListOf('20:00');
+  await typeAtOnce({ Oat: 8, Pea: 8, Rum: 10 });
+  await till.press('Save progress');
+  await till.sees('Oat (8) and Pea (8)');
+  await till.press('Just now');
+  await till.press('Apply now');
+  await till.sees('3 lines counted, 0 products adjusted.');
+  expect(await stockOf('Oat', 'Pea', 'Rum')).toEqual([8, 8, 10]);
 });
 
 test('who puts a mistyped figure right after a sale has not counted again', async () => {
