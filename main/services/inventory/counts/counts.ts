@@ -95,9 +95,13 @@ const expectedThen = () => `ROUND(CASE
   WHEN i.counted_quantity IS NOT NULL THEN IFNULL(l.quantity, 0) - ${movedSince('moved + by_counts')}
   ELSE i.expected_quantity END, 6)`;
 
-/** SQL for the lowest or highest level that the goods of a line have had since a list on paper was filled in. */
+/**
+ * SQL for the lowest or highest level that the goods of a line have had since a list on paper was filled in. They never were at
+ * 0 before what a shop opened with.
+ */
 const levelSince = (which: 'MIN' | 'MAX') => `(SELECT ${which}(m.before_quantity) FROM stock_movements m
-  WHERE m.product_id = i.product_id AND m.created_at > ?2 AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1)`;
+  WHERE m.product_id = i.product_id AND m.created_at > ?2 AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1
+    AND m.movement_type <> 'opening_stock')`;
 
 /** Lines got their ids in the order of their names, so no page has to sort them all. */
 function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: CountProgress) {
