@@ -108,19 +108,25 @@ test('what was sold since a list on paper was filled in is no part of its count,
   expect(await stockOf('Ale', 'Bun', 'Cod')).toEqual([7, 9, 10]);
 });
 
-test('figures that are typed one after the other may come from a list, which is asked where it makes a difference', async () => {
+test('figures may come from a list, however slowly they are typed, which is asked where it makes a difference', async () => {
   await countAfterSale('Dip', 'Egg', 'Fig');
   await typeAtOnce({ Dip: 8, Egg: 10, Fig: 9 });
+  // What is sold between the shelf and the saving makes none.
+  await sell('Egg');
   await till.press('Save progress');
   await till.sees('Count saved');
-  await typeAtOnce({ Dip: 10, Egg: 9, Fig: 10 });
+  await till.fill('Counted: Dip', '10');
+  await goToTheShelf();
+  await till.fill('Counted: Egg', '9');
+  await goToTheShelf();
+  await till.fill('Counted: Fig', '10');
   await till.press('Apply now');
   await till.sees('Dip (10)');
   await till.page.waitForSelector('::-p-aria([name="Counted on paper at Time"]):focus');
   await enterListOf('20:30');
   await till.press('Earlier, on paper');
   await till.sees('3 lines counted, 1 product adjusted.');
-  expect(await stockOf('Dip', 'Egg', 'Fig')).toEqual([8, 9, 10]);
+  expect(await stockOf('Dip', 'Egg', 'Fig')).toEqual([8, 7, 10]);
 });
 
 test('goods that are missing on a list are there as somebody has counted them at the shelf', async () => {

@@ -70,6 +70,12 @@ test('what runs low is ordered, approved, received in two deliveries, partly ret
   await till.press('Open PO-000002');
   await till.sees('4 box (48 pc)');
 
+  // Whoever looks again before the goods are there doesn't order them twice.
+  await till.open('/purchases');
+  await till.press('Suggest a reorder');
+  await till.page.waitForSelector('[aria-label="Include Cola"]:not(:checked)');
+  await till.open('/purchases/2');
+
   await till.press('Approve');
   await till.sees('Someone else must approve');
   await till.signIn('manager');
@@ -388,7 +394,7 @@ testOfferedActions(
     ],
   },
 );
-test('a bill whose goods were booked with another order is pointed out', async () => {
+test('a bill whose goods were booked already is pointed out before they count twice', async () => {
   await till.signIn();
   const delivered = await till.ask('purchasing.get', { id: 1 });
   await till.ask('purchasing.receive', {
@@ -404,7 +410,16 @@ test('a bill whose goods were booked with another order is pointed out', async (
   await till.open(`/purchases/${id}`);
   await till.press('Receive goods');
   await till.fill('Supplier invoice number', 'f-9');
+  await till.press('Receive 1 line');
   await till.sees('Invoice f-9 is recorded already, with PO-000001');
+  await till.press('Cancel');
+  await till.page.waitForFunction(`!document.body.innerText.includes('recorded already')`);
+  expect((await till.ask('purchasing.get', { id })).status).toBe('approved');
+  await till.press('Receive 1 line');
+  await till.sees('recorded already');
+  await till.press('Receive 1 line');
+  await till.sees('Goods received');
+  expect((await till.ask('purchasing.get', { id })).status).toBe('received');
 });
 
 test('an order whose rest never comes is closed', async () => {

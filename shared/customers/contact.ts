@@ -10,9 +10,12 @@ export function isEmailAddress(text: string): boolean {
 /** What is dialled of a telephone: its digits, also those of an Arabic or Hindi keyboard, and the "+". */
 export const dialled = (phone: string | null): string => latinDigits(phone ?? '').replace(/[^\d+]/g, '');
 
-/** The same of a text that is nothing but a telephone number or a part of one; otherwise empty. */
+/**
+ * The same of a text that is nothing but a telephone number or a part of one; otherwise empty. Of a whole number it is only
+ * the end, which is the same with the calling code and without: 020 555 0101 may be stored as +233 20 555 0101.
+ */
 export function typedPhone(text: string): string {
-  return /^[\d\s+()./-]+$/.test(latinDigits(text)) ? dialled(text) : '';
+  return /^[\d\s+()./-]+$/.test(latinDigits(text)) ? dialled(text).slice(-9) : '';
 }
 
 /** Where a message to this customer goes: their e-mail address, or for any other channel their phone number. */

@@ -55,6 +55,9 @@ export const OWN_IN_QUERY: ReadonlyMap<string, readonly VisibilityEntityKey[]> =
   ['laundry_items', ['laundry']],
   ['purchase_sale', ['purchase', 'sale']],
   ['fashion_pipeline', ['atelier']],
+  ['fashion_revenue_stream', ['sale']],
+  ['fashion_revenue_style', ['sale']],
+  ['fashion_retention', ['sale']],
 ]);
 
 export function reportEntity(key: string, group: string): VisibilityEntityKey {

@@ -12,6 +12,7 @@ import { requireShift } from '../cash/drawer.ts';
 import { loseMaterial } from '../materials/lostMaterial.ts';
 import { releaseDeposit } from '../sales/deposits.ts';
 import { approver } from './approval.ts';
+import { onOrderEvent } from './events.ts';
 import { getOrder, openOrder } from './orders.ts';
 import type { AtelierOrderDetail } from './records.ts';
 import { fashionOf } from './settings.ts';
@@ -61,6 +62,7 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
     });
     const after = { status: 'cancelled', kept, refund, store_credit, approved_by };
     audit(ctx, 'atelier.cancelled', 'atelier_order', order_id, { status: 'open', paid }, after);
+    onOrderEvent(ctx, 'order_cancelled', order_id);
     return getOrder(ctx, order_id);
   });
 }

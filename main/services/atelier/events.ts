@@ -3,7 +3,12 @@ import type { ServiceContext } from '../../context.ts';
 /** Listeners run at once, inside the transaction of the change, so one that throws undoes it. */
 
 export type OrderEvent =
-  'order_created' | 'fitting_booked' | 'payment_received' | 'order_ready' | 'order_delivered';
+  | 'order_created'
+  | 'fitting_booked'
+  | 'payment_received'
+  | 'order_ready'
+  | 'order_delivered'
+  | 'order_cancelled';
 
 type EventDetails = { fitting_id?: number; amount?: number };
 

@@ -230,6 +230,8 @@ test('what was paid and what is owed add up after money on the account, a part r
   expect(await money()).toEqual([6500, 1500, 2000]);
   const { rows } = await shop.call('reports.run', { key: 'fashion_estimate_actual' });
   expect(rows).toMatchObject([{ reference: ready.order.order_no, revenue: 8000 }]);
+  const byRep = await shop.call('reports.run', { key: 'sales_by_rep' });
+  expect(byRep.rows).toMatchObject([{ total: 8000, paid: 6500, balance_due: 1500 }]);
 
   const { order } = await atelier.order({ payments: [till.pay('cash', 5000)] });
   const cancelled = await shop.call('atelier.cancel', {

@@ -34,5 +34,11 @@ export function audit(
 }
 
 function asJson(state: unknown): string | null {
-  return state === undefined || state === null ? null : JSON.stringify(state);
+  return state === undefined || state === null ? null : JSON.stringify(state, withoutKeys);
+}
+
+/** Many services want their key in the address, as a login or a parameter. More people read this than the settings. */
+function withoutKeys(_: string, value: unknown): unknown {
+  const url = typeof value === 'string' && /^https?:/i.test(value) ? URL.parse(value) : null;
+  return url?.search || url?.username || url?.password ? url.origin + url.pathname : value;
 }

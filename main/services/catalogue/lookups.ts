@@ -36,10 +36,12 @@ const LAST_CHARACTER = '\u{10ffff}';
 /** Whether a product has one of several words. It takes a `wordPattern`. */
 const HAS_WORD = `' ' || ${SEARCHED} || ' ' GLOB ?`;
 
-/** Figures stand for themselves: the barcode of nearly anything has a 13 in it. */
+/** Figures stand for themselves, as in "(50cl)": the barcode of nearly anything has a 13 in it, and codes end in "-4". */
 function wordPattern(word: string): string {
   if (!/\d/.test(word)) return searchPattern(word);
-  return searchPattern(` ${word}`).replace(/(?<=\d)\*$/, '[^0-9]*');
+  return searchPattern(word)
+    .replace('*', '*[^-.,0-9a-z]')
+    .replace(/(?<=\d)\*$/, '[^0-9]*');
 }
 
 /**

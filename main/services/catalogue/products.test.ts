@@ -305,6 +305,8 @@ it('finds goods by their words in any order, and at the till only if none has th
   await save({ name: 'Cola 50cl', barcode: '4006381333931' });
   expect(await found('cola 33')).toEqual([]);
   expect(await found('50 cola')).toEqual(['Cola 50cl']);
+  await save({ name: 'Fanta Orange (33cl)', sku: 'FAN-4' });
+  expect([await found('fanta 33cl'), await found('fanta 4')]).toEqual([['Fanta Orange (33cl)'], []]);
   await save({ name: 'Hilux pad clip' });
   expect(await found('hilux pad')).toEqual(['Hilux pad clip']);
   for (const list of ['products.list', 'inventory.levels'] as const) {

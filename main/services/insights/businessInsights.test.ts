@@ -121,6 +121,14 @@ test('a new shop’s pace, and that of new goods, is that of the days since they
   });
 });
 
+test('what has expired counts as sold out', () => {
+  const { past, read } = setUp('grocery', '2025-03-12');
+  const product_id = past.product('Milk', 40, { track_expiry: 1 });
+  past.add('product_batches', { product_id, quantity: 40, expiry_date: '2025-03-11' });
+  past.taken(1, product_id, 30);
+  expect(read()).toMatchObject({ stock: { at_risk: [{ name: 'Milk', on_hand: 0, days_left: 0 }] } });
+});
+
 test('stock is at risk, dead or too much by its sales of 30 and 60 days', () => {
   const { past, read } = setUp();
   const sell = (name: string, stock: number, daysAgo: number, quantity: number) => {

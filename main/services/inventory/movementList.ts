@@ -19,7 +19,7 @@ import type { TableName } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../settings/clock.ts';
 import { GOODS_NAME } from './goods.ts';
-import { IN_WAREHOUSE } from './history/rows.ts';
+import { customerName, IN_WAREHOUSE } from './history/rows.ts';
 import type { MovementRow } from './records.ts';
 
 /** Every change of stock, the newest first. */
@@ -178,7 +178,7 @@ function readMovements(ctx: ServiceContext, ids: readonly number[]): MovementRow
   return ctx.db
     .prepare<MovementRow>(
       `SELECT m.*, ${GOODS_NAME} AS product_name, u.full_name AS user_name, w.name AS warehouse_name,
-         ${IN_WAREHOUSE} AS moved_within, ${MOVEMENT_ROUTE}
+         ${IN_WAREHOUSE} AS moved_within, ${movementRoute(ctx)}
        FROM json_each(?) listed
        JOIN stock_movements m ON m.id = listed.value
        LEFT JOIN products p ON p.id = m.product_id
@@ -193,7 +193,7 @@ function readMovements(ctx: ServiceContext, ids: readonly number[]): MovementRow
 const warehouse = (id: string) => `(SELECT name FROM warehouses WHERE id = ${id})`;
 
 /** Where a movement `m` in the warehouse `w` came from and went to, by the document that caused it. */
-const MOVEMENT_ROUTE = `
+const movementRoute = (ctx: ServiceContext) => `
   CASE m.reference_type
     WHEN 'stock_transfer' THEN
       (SELECT ${warehouse('t.from_warehouse_id')} FROM stock_transfers t WHERE t.id = m.reference_id)
@@ -204,8 +204,8 @@ const MOVEMENT_ROUTE = `
       (SELECT s.name FROM goods_receipts g JOIN purchase_orders o ON o.id = g.purchase_order_id
        JOIN suppliers s ON s.id = o.supplier_id WHERE g.id = m.reference_id)
     WHEN 'sale_return' THEN
-      (SELECT c.name FROM sale_returns r JOIN sales s ON s.id = r.sale_id
-       JOIN customers c ON c.id = s.customer_id WHERE r.id = m.reference_id)
+      (SELECT ${customerName(ctx, 's.customer_id')} FROM sale_returns r JOIN sales s ON s.id = r.sale_id
+       WHERE r.id = m.reference_id)
     ELSE w.name
   END AS from_place,
   CASE m.reference_type
@@ -217,7 +217,7 @@ const MOVEMENT_ROUTE = `
     WHEN 'goods_receipt' THEN w.name
     WHEN 'sale_return' THEN w.name
     WHEN 'sale' THEN
-      (SELECT c.name FROM sales s JOIN customers c ON c.id = s.customer_id WHERE s.id = m.reference_id)
+      (SELECT ${customerName(ctx, 's.customer_id')} FROM sales s WHERE s.id = m.reference_id)
     WHEN 'supplier_return' THEN
       (SELECT s.name FROM supplier_returns r JOIN suppliers s ON s.id = r.supplier_id WHERE r.id = m.reference_id)
   END AS to_place`;

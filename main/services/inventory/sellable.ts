@@ -6,6 +6,15 @@ import { SENDING_PLACES, sellingPlaceId, workshopIds } from './places.ts';
 type Level = { product_id: number; variant_id: number; quantity: number };
 
 /**
+ * SQL for what has expired of some goods of the product `p` by a day, which is its parameter. It is in stock until somebody
+ * writes it off, but nobody can buy it.
+ */
+export const expiredStock = (
+  goods: string,
+): string => `iif(p.track_expiry, (SELECT TOTAL(quantity) FROM product_batches
+  WHERE ${goods} AND quantity > 0 AND expiry_date <> '' AND expiry_date < ? AND deleted_at IS NULL), 0)`;
+
+/**
  * Puts what the till can sell into these rows, which show stock: the unexpired goods in the warehouse that checkout takes
  * them from. The same rules as `deductStock`, for many products at once.
  */

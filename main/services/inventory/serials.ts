@@ -11,6 +11,7 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseJson } from '../../json.ts';
+import { maySee } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
 import { GOODS_NAME, GOODS_SKU, requireGoods } from './goods.ts';
@@ -452,7 +453,7 @@ export function releaseSerials(
   return units.length;
 }
 
-/** Where a numbered unit came from and went to; parts of the number will do. */
+/** Where a numbered unit came from, and went to for those who may see customers; parts of the number will do. */
 export function lookupSerial(ctx: ServiceContext, typed: { serial: string }): FoundSerial[] {
   const serial = normaliseSerial(typed.serial);
   if (!serial) return [];
@@ -465,12 +466,12 @@ export function lookupSerial(ctx: ServiceContext, typed: { serial: string }): Fo
        JOIN products p ON p.id = s.product_id
        LEFT JOIN product_variants v ON v.id = s.variant_id
        LEFT JOIN sales sale ON sale.id = s.sale_id
-       LEFT JOIN customers c ON c.id = s.customer_id
+       LEFT JOIN customers c ON c.id = s.customer_id AND ?
        LEFT JOIN suppliers sup ON sup.id = s.supplier_id
        LEFT JOIN goods_receipts g ON g.id = s.goods_receipt_id
        WHERE s.serial LIKE ? ESCAPE '\\' AND s.deleted_at IS NULL ORDER BY s.id DESC LIMIT 20`,
     )
-    .all(likeAnywhere(serial))
+    .all(Number(maySee(ctx, 'customer.view')), likeAnywhere(serial))
     .map((unit) => ({ ...unit, under_warranty: !!unit.warranty_until && unit.warranty_until >= day }));
 }
 

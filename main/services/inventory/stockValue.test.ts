@@ -25,8 +25,8 @@ const adjust = (goods: Goods, quantity: number, reason: Reason = 'adjustment') =
   shop.call('inventory.adjust', { product_id: goods.id, quantity, reason });
 const cost = ({ id, name }: Goods, cost_price: number) =>
   shop.call('products.save', { id, name, cost_price, selling_price: 1000 });
-async function count({ id }: Goods, counted_quantity: number): Promise<void> {
-  const begun = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [id] });
+async function count({ id }: Goods, counted_quantity: number, warehouse_id?: number): Promise<void> {
+  const begun = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [id], warehouse_id });
   const items = begun.items.map((line) => ({ id: line.id, counted_quantity }));
   await shop.call('inventory.saveCountItems', { count_id: begun.id, items });
   await shop.call('inventory.runCount', { id: begun.id });
@@ -88,16 +88,38 @@ test.each([
   expect(till.ledger()).toMatchObject({ 1200: 33_600, 5100: -600 });
 });
 
+test('what was carried from the store to the counter, and never entered, is no loss when both are counted', async () => {
+  updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
+  await till.openShifts(['owner']);
+  const goods = await till.product({ opening_stock: 0 });
+  const place = { code: 'BACK', name: 'Back room', branch_id: shop.branchId, is_active: true };
+  await shop.call('inventory.saveWarehouse', { ...place, purpose: 'store' });
+  const warehouse_id = till.value<number>(`SELECT id FROM warehouses WHERE code = 'BACK'`);
+  const order = await buyer.order([{ product_id: goods.id, quantity: 20, unit_cost: 600 }], { warehouse_id });
+  await buyer.receive(order, [20]);
+  await till.sell([till.line(goods, 5)], [till.pay('cash', 5000)]);
+  await count(goods, 10);
+  await count(goods, 5, warehouse_id);
+  expect(till.ledger()).toEqual({ 1000: 5000, 1200: 9000, 2000: -12_000, 4000: -5000, 5000: 3000 });
+});
+
 test('goods that get variants are in stock once when these are counted, and only what is missing is a loss', async () => {
   const { id } = await till.product();
   for (const name of ['M', 'S']) await shop.call('products.saveVariant', { product_id: id, name });
-  const begun = await shop.call('inventory.startCount', { kind: 'full' });
-  // On the shelf is nothing without a size, so that line stays empty.
-  const items = begun.items.map((line) => ({ id: line.id, counted_quantity: line.variant_id ? 4 : null }));
-  await shop.call('inventory.saveCountItems', { count_id: begun.id, items });
-  await shop.call('inventory.runCount', { id: begun.id });
-  await shop.app.countRunner.idle();
-  expect(await shop.call('products.get', { id })).toMatchObject({ stock_on_hand: 0, variants_on_hand: 8 });
+  const countVariants = async (...quantities: (number | null)[]) => {
+    const begun = await shop.call('inventory.startCount', { kind: 'full' });
+    // On the shelf is nothing without a size, so that line stays empty.
+    const lines = begun.items.filter(({ variant_id }) => variant_id);
+    const items = lines.map((line, n) => ({ id: line.id, counted_quantity: quantities[n]! }));
+    await shop.call('inventory.saveCountItems', { count_id: begun.id, items });
+    await shop.call('inventory.runCount', { id: begun.id });
+    await shop.app.countRunner.idle();
+    const { stock_on_hand, variants_on_hand } = await shop.call('products.get', { id });
+    return [stock_on_hand, variants_on_hand];
+  };
+  expect(await countVariants(4, null)).toEqual([6, 4]);
+  expect(till.ledger()).toEqual({ 1200: 6000, 3000: -6000 });
+  expect(await countVariants(4, 4)).toEqual([0, 8]);
   expect(till.ledger()).toEqual({ 1200: 4800, 3000: -6000, 5100: 1200 });
 });
 

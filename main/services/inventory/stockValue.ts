@@ -258,16 +258,17 @@ export function isFirstFound(
   { at = null, butFor = null }: Moment = {},
 ): boolean {
   if (variant_id && wasEverStocked(ctx, { product_id })) return false;
-  const hasMoved = (condition: string) =>
-    ctx.db
-      .prepare(
-        `SELECT 1 FROM stock_movements WHERE product_id = ?1 AND variant_id IS ?2 AND IFNULL(created_at < ?3, TRUE)
-           AND uuid IS NOT ?4 AND ${condition} LIMIT 1`,
-      )
-      .get(product_id, variant_id || null, at, butFor) !== undefined;
-  if (!hasMoved(CAME_IN)) return true;
-  const wasFound = hasMoved(`quantity > 0 AND movement_type IN ('opening_stock', 'count', 'adjustment')`);
-  return !wasFound && hasMoved('after_quantity < 0');
+  const moves = `FROM stock_movements WHERE product_id = ?1 AND variant_id IS ?2 AND IFNULL(created_at < ?3, TRUE)
+    AND uuid IS NOT ?4`;
+  const isAny = (rows: string) =>
+    ctx.db.prepare(`SELECT 1 ${rows} LIMIT 1`).get(product_id, variant_id || null, at, butFor) !== undefined;
+  if (!isAny(`${moves} AND ${CAME_IN}`)) return true;
+  if (isAny(`${moves} AND quantity > 0 AND movement_type IN ('opening_stock', 'count', 'adjustment')`))
+    return false;
+  // Of all places together: what one lacks may lie in another, and whoever carried it there has entered nothing.
+  const held = `SELECT SUM(quantity) OVER (ORDER BY created_at, id) AS held ${moves}
+    AND movement_type NOT IN ('transfer_out', 'transfer_in', 'issue_out', 'issue_in')`;
+  return isAny(`FROM (${held}) WHERE ROUND(held, 6) < 0`);
 }
 
 /** Whether all that ever came in of a product is its opening stock, so that its cost says what that was worth. */

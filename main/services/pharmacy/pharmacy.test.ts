@@ -260,6 +260,25 @@ test('the register tells a storekeeper what was dispensed, and not to whom', asy
   ]);
 });
 
+test('the stock ledger tells a storekeeper what was sold, and not to whom', async () => {
+  const cream = await till.product();
+  const customer_id = await till.customer({ name: 'Ngozi' });
+  const sold = await till.sell([till.line(cream)], [till.pay('cash', 1000)], { customer_id });
+  await till.refund(sold, [1]);
+  const keeper = (await personWithRole(shop, 'warehouse_staff')) as ShopPerson;
+  const named = async (as: ShopPerson) => {
+    const answers = [
+      await shop.call('inventory.movements', {}, { as }),
+      await shop.call('inventory.stockHistory', { productId: cream.id, from: today(), to: today() }, { as }),
+    ];
+    return answers.map((answer) => JSON.stringify(answer).split('Ngozi').length - 1);
+  };
+  expect([await named('owner'), await named(keeper)]).toEqual([
+    [2, 2],
+    [0, 0],
+  ]);
+});
+
 test('an order whose medicine was deleted is still listed at the till, and refused there', async () => {
   const gone = await till.product({ track_stock: false });
   const { id } = await prepare(gone, 2, { patient_name: 'Ngozi' });

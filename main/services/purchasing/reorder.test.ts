@@ -53,6 +53,20 @@ it('suggests the variant that runs out, and orders that one from the supplier th
   ]);
 });
 
+it('orders anew what has expired and is still in stock', async () => {
+  const milk = { track_batches: true, track_expiry: true, reorder_level: 5 };
+  const { product_id } = await buyer.product(milk);
+  const { product_id: cream } = await buyer.product(milk);
+  for (const [id, expiry_date] of [
+    [product_id, '2020-01-01'],
+    [cream, '2999-01-01'],
+  ] as const)
+    await shop.call('products.saveBatch', { product_id: id, batch_no: 'B1', quantity: 36, expiry_date });
+  expect(await shop.call('purchasing.reorderSuggestions')).toMatchObject([
+    { product_id, on_hand: 0, suggested: 10 },
+  ]);
+});
+
 it('suggests what runs out or is low, in its buying unit, from the supplier and at the price of its last order', async () => {
   await till.openShifts(['owner']);
   const low = await buyer.product({ reorder_level: 5, opening_stock: 5 });

@@ -15,6 +15,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { TOOK_GOODS } from '../inventory/movements.ts';
 import { daysOnSale } from '../inventory/pace.ts';
+import { expiredStock } from '../inventory/sellable.ts';
 import { beginningOf, today } from '../settings/clock.ts';
 import { correctedPriceOf, correctedTaxOf } from './billedPrices.ts';
 import { requireOrder } from './orders.ts';
@@ -74,6 +75,9 @@ export function reorderSuggestions(
     .sort((a, b) => (a.days_left ?? 9999) - (b.days_left ?? 9999) || a.on_hand - b.on_hand);
 }
 
+const forSale = (goods: string) =>
+  `(SELECT TOTAL(quantity) FROM inventory_levels WHERE ${goods}) - ${expiredStock(goods)}`;
+
 /** A product that has no sales and is above its reorder level is never suggested, so it is not read either. */
 function lowOrSelling(ctx: ServiceContext, days: number): Stock[] {
   return ctx.db
@@ -82,13 +86,13 @@ function lowOrSelling(ctx: ServiceContext, days: number): Stock[] {
          SELECT product_id, -SUM(quantity) AS quantity FROM stock_movements
          WHERE created_at >= ? AND ${TOOK_GOODS} GROUP BY +product_id)
        SELECT p.id, p.reorder_level, COALESCE(sold.quantity, 0) AS sold, ${daysOnSale('p.created_at')} AS days,
-         (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id) AS on_hand
+         ${forSale('product_id = p.id')} AS on_hand
        FROM products p LEFT JOIN sold ON sold.product_id = p.id
        WHERE p.deleted_at IS NULL AND p.track_stock = 1 AND p.is_active = 1
          AND (sold.quantity > 0 OR (p.reorder_level > 0 AND ROUND(on_hand, 6) <= p.reorder_level))
        ORDER BY p.id`,
     )
-    .all(beginningOf(ctx, addDays(today(ctx), -days)), days, now());
+    .all(beginningOf(ctx, addDays(today(ctx), -days)), days, now(), today(ctx));
 }
 
 /** Splits a product that comes in variants into these, which are bought one by one and share its reorder level. */
@@ -96,11 +100,12 @@ function byVariant(ctx: ServiceContext, stocks: readonly Stock[], days: number):
   const variants = ctx.db
     .prepare<Variant & { product_id: number } & Pick<Stock, 'on_hand' | 'days'>>(
       `SELECT v.id, v.product_id, v.name, v.sku, v.cost_price, ${daysOnSale('v.created_at')} AS days,
-         (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = v.product_id AND variant_id = v.id) AS on_hand
-       FROM json_each(?) wanted CROSS JOIN product_variants v ON v.product_id = wanted.value
+         ${forSale('product_id = v.product_id AND variant_id = v.id')} AS on_hand
+       FROM json_each(?) wanted CROSS JOIN products p ON p.id = wanted.value
+       JOIN product_variants v ON v.product_id = p.id
        WHERE v.is_active = 1 AND v.deleted_at IS NULL ORDER BY v.id`,
     )
-    .all(days, now(), JSON.stringify(stocks.map(({ id }) => id)));
+    .all(days, now(), today(ctx), JSON.stringify(stocks.map(({ id }) => id)));
   if (variants.length === 0) return [...stocks];
   const sales = ctx.db
     .prepare<{ variant_id: number; quantity: number }>(

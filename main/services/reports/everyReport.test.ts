@@ -92,4 +92,7 @@ it('shows people who see only their own records nothing of a colleague’s, whom
       expect(group === 'Accounting' ? rows.filter((row) => row.amount || row.debit) : rows, key).toEqual([]);
     }
   }
+  // Batches are nobody's, but an order names a client.
+  const compared = run('fashion_estimate_actual', {}, ctx).rows;
+  expect(compared.map((row) => row.kind)).not.toContain('Order');
 });

@@ -223,6 +223,20 @@ it('keeps unpaid purchases and the statement in step with the supplier’s balan
   expect(run('warehouse_movements').rows[0]).toMatchObject({ moved: 5, from_place: 'Supplier 2' });
 });
 
+it('an order that came in two deliveries is due with the older one until that is paid', async () => {
+  const buyer = buyerOf(shop);
+  const { id: supplier_id } = await shop.call('suppliers.save', { name: 'Mill', credit_days: 30 });
+  const line = { ...(await buyer.product()), quantity: 10, unit_cost: 100 };
+  const order = await buyer.order([line], { supplier_id });
+  await buyer.receive(order, [6], { received_on: addDays(today(), -40) });
+  await buyer.receive(order, [4]);
+  const pay = (amount: number) => shop.call('purchasing.pay', { supplier_id, amount });
+  await pay(100);
+  expect(run('payables').rows).toMatchObject([{ balance_due: 900, days_overdue: 10 }]);
+  await pay(500);
+  expect(run('payables').rows).toMatchObject([{ balance_due: 400, due_date: addDays(today(), 30) }]);
+});
+
 it('debts less the credit on accounts are what the ledger has, and goods that only lower a debt are paid back by no method', async () => {
   const [debtor, creditor] = [await till.customer({ name: 'Ben' }), await till.customer({ name: 'Ann' })];
   const tea = await till.product();

@@ -36,3 +36,18 @@ test('pages stay full when an entry is missing', async () => {
   shop.db.exec('DELETE FROM audit_logs WHERE id = 3');
   expect((await shop.call('audit.list', { pageSize: 2 })).rows.map(({ id }) => id)).toEqual([4, 2]);
 });
+
+test('the keys in the addresses of services are not in the audit log', async () => {
+  const addresses = ['https://key:1234@sms.example/send', 'https://sms.example/send?user=ben&key=1234'];
+  for (const endpoint of addresses) {
+    await shop.call('notifications.saveTransport', { channel: 'sms', config: { endpoint } });
+  }
+  await shop.call('webhooks.add', { url: 'https://chat.example/hooks/1234', events: ['sale.completed'] });
+  const { rows } = await shop.call('audit.list', { pageSize: 3 });
+  expect(rows.map(({ after_json }) => after_json)).toEqual([
+    expect.stringContaining('"https://chat.example"'),
+    expect.stringContaining('"https://sms.example/send"'),
+    expect.stringContaining('"https://sms.example/send"'),
+  ]);
+  expect(JSON.stringify(rows)).not.toContain('1234');
+});

@@ -45,7 +45,8 @@ export function addWebhook(
   };
   return ctx.db.transaction(() => {
     const id = insertRow(ctx, 'webhooks', row, false);
-    audit(ctx, 'webhook.added', 'webhook', id, null, { url, events });
+    // The path of a chat's or an automation's address is its key.
+    audit(ctx, 'webhook.added', 'webhook', id, null, { url: new URL(url).origin, events });
     return { id, secret };
   });
 }

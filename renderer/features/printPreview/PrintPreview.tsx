@@ -53,9 +53,8 @@ export function PrintPreview(props: PrintPreviewProps) {
   );
   const printers = useQuery('printing.printers', {}, { enabled: open });
   const others = otherPrinters(translator, plan.data, printers.data);
-  const selections = props.preferSheetPrinter
-    ? { ...sheetPrinterSelections(html, plan.data, printers.data), ...changed }
-    : changed;
+  const sheets = sheetPrinterSelections(html, plan.data, printers.data, props.preferSheetPrinter);
+  const selections = { ...sheets, ...changed };
   const somewhere =
     inBrowser ||
     plan.data?.targets.some(({ available }) => available) ||

@@ -74,20 +74,28 @@ export function sheetPrinterInstead(
   return isPlanned ? undefined : sheets?.[0];
 }
 
-/** For a document on a sheet: chooses the sheet printer in place of the rolls. */
+/**
+ * For a document on a sheet: chooses the sheet printer in place of the rolls, if the screen prefers that or all of them are
+ * on the network, where they refuse it. Then this computer's default printer serves a shop that has set up none for sheets.
+ */
 export function sheetPrinterSelections(
   html: string | undefined,
   plan: PrintPlan | null,
   printers: ChannelAnswer<'printing.printers'> | null,
+  prefer = false,
 ): Selections {
   if (!html || !plan || paperOfHtml(html)?.thermal !== false) return {};
-  const sheetPrinter = sheetPrinterInstead(plan, printers);
-  if (!sheetPrinter) return {};
+  const refused = plan.targets.length > 0 && plan.targets.every(({ connection }) => connection === 'network');
+  if (!refused && !prefer) return {};
+  const profile = sheetPrinterInstead(plan, printers);
+  const own = refused ? printers?.system.find(({ isDefault }) => isDefault) : undefined;
+  const chosen = profile ? `p:${profile.id}` : own && `s:${own.name}`;
+  if (!chosen) return {};
   return {
     ...Object.fromEntries(
       plan.targets.map((target) => [keyOf(target), { chosen: false, copies: target.copies }]),
     ),
-    [`p:${sheetPrinter.id}`]: { chosen: true, copies: 1 },
+    [chosen]: { chosen: true, copies: 1 },
   };
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
 import type { PrintJobTarget, PrintPlan, PrintTarget } from '../../../main/services/printing/records.ts';
-import { onlyMissed, selectedTargets } from './PrinterList.tsx';
+import { onlyMissed, selectedTargets, sheetPrinterSelections } from './PrinterList.tsx';
 
 test('after some printers failed, printing again reaches only those', () => {
   const planned = (printer_profile_id: number) => ({
@@ -39,4 +39,25 @@ test('a switched-off printer goes along where no other prints its items, so that
       (target) => 'printer_profile_id' in target && target.printer_profile_id,
     );
   expect([chosen(grill, pastry), chosen(grill, pastry, pass), chosen(pastry)]).toEqual([[1, 2], [1, 3], []]);
+});
+
+test('a sheet that is routed to a roll on the network, which refuses it, goes to the default printer of the computer', () => {
+  const system = ['Labels', 'Office'].map((name) => ({
+    name,
+    displayName: name,
+    isDefault: name === 'Office',
+  }));
+  const chosen = (paper: string, connection: string) => {
+    const target = { printer_profile_id: 1, connection, copies: 1, available: true, categories: [] };
+    const plan = { targets: [target], problems: [] } as unknown as PrintPlan;
+    const html = `<style>/*zorvaline-paper:${paper}*/</style>`;
+    return Object.entries(sheetPrinterSelections(html, plan, { profiles: [], system }))
+      .filter(([, selection]) => selection.chosen)
+      .map(([key]) => key);
+  };
+  expect([chosen('a4', 'network'), chosen('80', 'network'), chosen('a4', 'system')]).toEqual([
+    ['s:Office'],
+    [],
+    [],
+  ]);
 });

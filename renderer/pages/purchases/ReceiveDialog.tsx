@@ -4,11 +4,10 @@ import { normaliseSerial } from '../../../shared/inventory/serials.ts';
 import { stockQuantity, tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
-import { useOnce } from '../../core/calls.ts';
+import { call, useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { useQuery } from '../../core/queries.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { useBeforeCount, useStockPlaces } from '../../features/stock/index.ts';
 import {
@@ -21,12 +20,11 @@ import {
   type LineColumn,
   LineItems,
   MoneyField,
-  Notice,
   NumberInput,
   Textarea,
   TextField,
   type TypedAmount,
-  useDebounced,
+  useConfirm,
   useForm,
 } from '../../kit/index.ts';
 import { dueOf, inUnit, orderedUnit } from './inUnit.ts';
@@ -59,7 +57,8 @@ const serialsIn = (text: string) => [
 
 /** Books a delivery against an order. It starts with everything that is still due. */
 export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; onClose: () => void }) {
-  const { t } = useT();
+  const { t, list } = useT();
+  const confirm = useConfirm();
   const newPrices = useNewPrices();
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
@@ -83,7 +82,8 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
       }),
     },
     customFields,
-    save: ({ received_on, supplier_invoice_no, extra_costs, arrivals }) =>
+    save: async ({ received_on, supplier_invoice_no, extra_costs, arrivals }) =>
+      (await isNewInvoice(supplier_invoice_no.trim())) &&
       askingCount((before_count) =>
         once('purchasing.receive', {
           purchase_order_id: order.id,
@@ -110,6 +110,21 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
     failed: t('purchasing.receive.failed'),
     onClose,
   });
+
+  /** One person books a delivery when it comes, and another books its goods anew when the bill is there. */
+  async function isNewInvoice(invoiceNo: string): Promise<boolean> {
+    if (!invoiceNo) return true;
+    const { rows } = await call('purchasing.list', { supplierId: order.supplier_id, invoiceNo });
+    if (rows.length === 0) return true;
+    const orders = list(rows.map(({ po_number }) => po_number));
+    return confirm({
+      title: t('purchasing.receive.title'),
+      message: t('purchasing.receive.invoice_recorded', { invoice: invoiceNo, order: orders }),
+      confirmLabel: t('purchasing.receive.confirm', { count }),
+      tone: 'primary',
+      focusCancel: true,
+    });
+  }
 
   const count = form.values.arrivals.filter(quantityOf).length;
   const outstanding = tidyQuantity(order.items.reduce((sum, line) => sum + dueOf(line), 0));
@@ -148,26 +163,10 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
           hint={t('purchasing.receive.freight_hint')}
         />
       </Columns>
-      {!form.busy && <InvoiceRecorded order={order} typed={form.values.supplier_invoice_no} />}
       <CustomFields state={customFields} />
       <ArrivalLines {...form.field('arrivals')} />
       {countQuestion}
     </FormDialog>
-  );
-}
-
-/** One person books a delivery when it comes, and another orders and books its goods anew when the bill is there. */
-function InvoiceRecorded({ order, typed }: { order: PurchaseOrderDetail; typed: string }) {
-  const { t } = useT();
-  const invoiceNo = useDebounced(typed.trim());
-  const { supplier_id: supplierId } = order;
-  const orders = useQuery('purchasing.list', { supplierId, invoiceNo }, { enabled: invoiceNo !== '' }).data;
-  const other = orders?.rows.find(({ id }) => id !== order.id);
-  if (!other || invoiceNo !== typed.trim()) return null;
-  return (
-    <Notice tone="warn">
-      {t('purchasing.receive.invoice_recorded', { invoice: invoiceNo, order: other.po_number })}
-    </Notice>
   );
 }
 

@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import type { ReorderSuggestion } from '../../../main/services/purchasing/records.ts';
 import { keyOf } from '../../../shared/catalogue/goodsLines.ts';
 import { roundMoney } from '../../../shared/money.ts';
+import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import { isUnreadNumber, readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
@@ -106,12 +107,15 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
 
   const { changes } = form.values;
   // A key typed into one row must not wait for thousands of others.
-  const suggested = useMemo(() => (suggestions.data ?? []).map((row) => reorderRow(row)), [suggestions.data]);
+  const suggested = useMemo(
+    () => (suggestions.data ?? []).map((row) => reorderRow(row, coverDays)),
+    [suggestions.data, coverDays],
+  );
   const rows = suggested.map((row, place) => {
     const change = changes[keyOf(row)];
     if (!change) return row;
     const price = prices[`${keyOf(row)} ${change.supplier_id}`];
-    return reorderRow({ ...suggestions.data![place]!, ...price }, change);
+    return reorderRow({ ...suggestions.data![place]!, ...price }, coverDays, change);
   });
   const unsupplied = rows.filter((row) => row.supplier_id === null).length;
   const chosen: ReorderRow[] = rows.filter(({ ticked, ordered }) => ticked && ordered > 0);
@@ -197,17 +201,29 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
   );
 }
 
-function reorderRow(suggestion: ReorderSuggestion, change: Partial<ReorderChoice> = {}): ReorderRow {
+function reorderRow(
+  suggestion: ReorderSuggestion,
+  coverDays: number,
+  change: Partial<ReorderChoice> = {},
+): ReorderRow {
+  const { on_hand, on_order, reorder_level, per_day, suggested, suggested_in_stock, unit_factor } =
+    suggestion;
+  // What is to come already would be ordered again.
+  const stock = Math.max(0, on_hand) + on_order;
+  const isOnOrder = on_order > 0 && stock > reorder_level && stock >= per_day * coverDays;
+  const start = isOnOrder
+    ? suggested
+    : Math.ceil((suggested_in_stock - on_order) / unit_factor - QUANTITY_EPSILON);
   // A supplier without a name was deleted.
   const known = suggestion.supplier_name === null ? null : suggestion.supplier_id;
-  const { supplier_id = known, quantity = String(suggestion.suggested) } = change;
+  const { supplier_id = known, quantity = String(start) } = change;
   return {
     ...suggestion,
-    ticked: supplier_id !== null,
+    ticked: supplier_id !== null && !isOnOrder,
     ...change,
     supplier_id,
     quantity,
-    ordered: change.quantity === undefined ? suggestion.suggested : (readNumber(quantity) ?? 0),
+    ordered: change.quantity === undefined ? start : (readNumber(quantity) ?? 0),
   };
 }
 

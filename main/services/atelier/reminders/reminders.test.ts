@@ -4,7 +4,9 @@ import { insertRow, updateRow } from '../../../db/rows.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { addRow } from '../../../testing/addRow.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
+import { billedLines, tillOf } from '../../../testing/till.ts';
 import { collectFashionReminders } from '../../cycle/collectFashionReminders.ts';
+import { claimDue } from '../../messages/attempts.ts';
 import { scan } from './scan.ts';
 import { remindClient } from './send.ts';
 
@@ -104,6 +106,27 @@ test('a new order, new measurements and a ready order each write to the client o
     { body: expect.stringContaining('(Self) are saved with us as version 1') },
   ]);
   expect(sent('order_ready')).toHaveLength(1);
+});
+
+test('the message about a new order waits for its deposit at the till, and names it', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const { id } = await takeOrder({ deposit: 50_000 });
+  expect(claimDue(shop.ctx(null))).toEqual([]);
+  const work = { kind: 'atelier_order', id, part: 'deposit' } as const;
+  const lines = billedLines(await shop.call('tradeWork.bill', work));
+  await shop.call('sales.checkout', { lines, payments: [till.pay('cash', 50_000)], customer_id });
+  expect(claimDue(shop.ctx(null))).toMatchObject([
+    { source: 'reminder.order_received', body: expect.stringContaining('paid $500.00, balance $734.50') },
+  ]);
+
+  // Who pays later hears of the order all the same, unless it was a mistake.
+  const mistaken = await takeOrder({ deposit: 50_000 });
+  const { order_no } = await takeOrder({ deposit: 50_000 });
+  await shop.call('atelier.cancel', { order_id: mistaken.id, reason: 'Wrong client', refund_as: 'none' });
+  expect(claimDue(shop.ctx(null), 9, new Date(start + 3_600_000))).toMatchObject([
+    { subject: `Order ${order_no} received` },
+  ]);
 });
 
 test('clients are written to in the language of the documents, until the house has words of its own', async () => {

@@ -4,6 +4,7 @@ import { fillTemplate, type TemplateValues } from '../../../../shared/fillTempla
 import { sayStartingText } from '../../../../shared/settings/startingTexts.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { now } from '../../../db/time.ts';
 import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { claimAutomaticChannels } from '../../messages/automaticSender.ts';
 import { queueMessage } from '../../messages/outbox.ts';
@@ -86,6 +87,24 @@ export function remindClient(
   return templates.filter((template) =>
     queueReminder(ctx, 'reminder', template, addressOf(client, template.channel), values, scope, customerId),
   ).length;
+}
+
+/** SQL: the messages of one reminder and scope that have not left yet. */
+const WAITING = `status = 'queued' AND dedupe_key > ? || ':' AND dedupe_key < ? || ';'`;
+
+/** Lets what was just queued for clients leave only after so many milliseconds. */
+export function holdReminder(ctx: ServiceContext, key: ReminderKey, scope: string, time: number): void {
+  const queued = `reminder:${key}:${scope}`;
+  const until = new Date(Date.parse(now()) + time).toISOString();
+  ctx.db
+    .prepare(`UPDATE notification_outbox SET next_attempt_at = ? WHERE ${WAITING}`)
+    .run(until, queued, queued);
+}
+
+/** Takes back what has not left yet, and says whether there was anything. */
+export function withdrawReminder(ctx: ServiceContext, key: ReminderKey, scope: string): boolean {
+  const queued = `reminder:${key}:${scope}`;
+  return ctx.db.prepare(`DELETE FROM notification_outbox WHERE ${WAITING}`).run(queued, queued).changes > 0;
 }
 
 function addressOf({ phone, whatsapp, email }: Contact, channel: ReminderChannel): string {

@@ -1,7 +1,7 @@
 import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { foldCase, isLeftOf } from '../../../platform/importRows.ts';
+import { foldCase, isLeftOf, tidyName } from '../../../platform/importRows.ts';
 import { longRead } from '../../../platform/longReads/longRead.ts';
 import { deletedProductWithSku } from '../codes.ts';
 import type { FoundFile } from './findKeptFile.ts';
@@ -71,7 +71,9 @@ function saidRows() {
   return {
     rows,
     add(row: SaidRow) {
-      byProduct.set(row.id, rows.push(row) - 1);
+      // What the file lacked is older than what it said of the same goods.
+      if (!row.is_left || !byProduct.has(row.id)) byProduct.set(row.id, rows.length);
+      rows.push(row);
       for (const key of keysOf(row.cells)) kept(byKey, key, () => []).push(row);
     },
     findAll,
@@ -138,7 +140,7 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
     /** Whether an earlier version of the file called a product what it is called here. */
     hasNamed(id: number | undefined, row: SheetRow, name: string): boolean {
       const said = earlier.isVersion ? earlier.find(cellsOf(row), id) : undefined;
-      return foldCase(said?.cells.name ?? '') === foldCase(name);
+      return said?.cells.name === tidyName(name);
     },
 
     /** The stock that a product had when it was exported; NaN for one that somebody has added to the file. */

@@ -1119,6 +1119,17 @@ describe('a file of products', () => {
     });
   });
 
+  it('renames nothing and puts back no cost, where a supplier describes goods otherwise than last month', async () => {
+    await bring(parseCsv('Code,Name,Barcode,Cost\nH1,Hammer,4006381333931,5\nS1,Saw,4006381333948,6'));
+    const list = 'Description,EAN,Cost\nCLAW HAMMER,4006381333931,5.80\nHAND SAW,4006381333948,6.90';
+    await bring(parseCsv(list));
+    await reprice([{ sku: 'H1', cost: '6' }]);
+    const next = parseCsv(list.replace('CLAW', 'STEEL'));
+    expect(await bring(next, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 1 });
+    const hammer = { name: 'Hammer', description: 'STEEL HAMMER', cost_price: 600 };
+    expect(await product('H1')).toMatchObject(hammer);
+  });
+
   it('warns of goods that would sell for less than they cost, as with the cost of all pieces', async () => {
     const stock = parseCsv('Item,Qty,Cost,Price\nTea,10,20,3\nSoap,1,2,4');
     expect((await bring(stock, { preview: true })).remarks.below_cost).toBe(1);

@@ -9,6 +9,7 @@ import type { ServiceContext } from '../../../context.ts';
 import { STOCK_COST } from '../../inventory/goods.ts';
 import { TOOK_GOODS } from '../../inventory/movements.ts';
 import { daysOnSale } from '../../inventory/pace.ts';
+import { expiredStock } from '../../inventory/sellable.ts';
 import { daysEnding, lastUsed, linesOn, ON_HAND } from '../../reports/businessFigures.ts';
 import { select, selectOne, sum } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
@@ -47,19 +48,20 @@ export function stock(ctx: ServiceContext, at: string): StockCover {
     ), held AS MATERIALIZED (
       SELECT p.id, p.name, p.reorder_level, ${ON_HAND} AS on_hand, r.sold,
         ${new Sql(daysOnSale('p.created_at'), [30, endOf(ctx, at)])} AS days,
+        ${new Sql(expiredStock('product_id = p.id'), [at])} AS expired,
         iif(p.has_variants, ${WORTH_OF_VARIANTS}, ${ON_HAND} * p.cost_price) AS worth,
         r.product_id IS NULL AND p.created_at < ${beginningOf(ctx, idleSince)} AS unsold
       FROM products p LEFT JOIN recent r ON r.product_id = p.id
       WHERE +p.deleted_at IS NULL AND p.is_active = 1 AND p.track_stock = 1 AND IFNULL(p.material_kind, '') = ''
     ), cover AS NOT MATERIALIZED (
-      SELECT *, ROUND(worth) AS value, floor(ROUND(on_hand * days / sold, 6)) AS days_left,
+      SELECT *, ROUND(worth) AS value, floor(ROUND((on_hand - expired) * days / sold, 6)) AS days_left,
         unsold AND on_hand > 0 AS dead
       FROM held
     )
     SELECT COUNT(*) FILTER (WHERE dead) AS dead, TOTAL(value) FILTER (WHERE dead) AS dead_value,
       COUNT(*) FILTER (WHERE days_left > 120) AS "over", TOTAL(value) FILTER (WHERE days_left > 120) AS over_value,
       COUNT(*) FILTER (WHERE reorder_level > 0 AND on_hand <= reorder_level) AS low,
-      (SELECT json_group_array(json_object('id', id, 'name', name, 'on_hand', on_hand, 'sold', sold, 'days', days, 'days_left', days_left))
+      (SELECT json_group_array(json_object('id', id, 'name', name, 'on_hand', ROUND(on_hand - expired, 6), 'sold', sold, 'days', days, 'days_left', days_left))
         FROM (SELECT * FROM cover WHERE sold >= 0.05 * days AND days_left < 7 ORDER BY sold DESC, id LIMIT 8)) AS at_risk,
       (SELECT json_group_array(json_object('id', id, 'name', name, 'on_hand', on_hand, 'value', value, 'last_sold',
           ${lastUsed('idle.id', allDays(ctx))}))

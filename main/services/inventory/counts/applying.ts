@@ -42,19 +42,25 @@ export function beginCountRun(
 }
 
 /**
- * Whoever counts the variants of a product has found all of its pieces in them. What was there before it had any is the same
- * goods, and would be in stock twice.
+ * Whoever counts the variants of a product finds its pieces in them. What was there before it had any is the same goods, and would
+ * be in stock twice. As long as some variants are still to be counted, the rest of it may be those.
  */
 function countAwayWithoutVariant({ db }: ServiceContext, id: number): void {
   db.prepare(
     `WITH counted AS (
-       SELECT product_id, MAX(counted_at) AS counted_at FROM stock_count_items
-       WHERE count_id = ?1 AND variant_id IS NOT NULL AND counted_quantity IS NOT NULL GROUP BY product_id
+       SELECT product_id, MAX(counted_at) AS counted_at, COUNT(*) = COUNT(counted_quantity) AS is_whole,
+         TOTAL(counted_quantity - expected_quantity) AS found
+       FROM stock_count_items WHERE count_id = ?1 AND variant_id IS NOT NULL GROUP BY product_id
+     ), rest AS (
+       SELECT i.id, counted.counted_at, iif(is_whole, 0, MAX(0, expected_quantity - found)) AS quantity
+       FROM stock_count_items i JOIN counted ON counted.product_id = i.product_id
+       WHERE count_id = ?1 AND variant_id IS NULL AND counted_quantity IS NULL AND expected_quantity <> 0
+         AND (is_whole OR found > 0)
      )
-     UPDATE stock_count_items SET counted_quantity = 0, difference = -expected_quantity,
-       changed_at = ${changeTimeSql('changed_at')}, counted_at = counted.counted_at
-     FROM counted WHERE count_id = ?1 AND stock_count_items.product_id = counted.product_id AND variant_id IS NULL
-       AND counted_quantity IS NULL`,
+     UPDATE stock_count_items SET counted_quantity = ROUND(rest.quantity, 6),
+       difference = ROUND(rest.quantity - expected_quantity, 6), changed_at = ${changeTimeSql('changed_at')},
+       counted_at = rest.counted_at
+     FROM rest WHERE stock_count_items.id = rest.id`,
   ).run(id, now());
 }
 

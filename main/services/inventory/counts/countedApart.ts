@@ -17,12 +17,14 @@ type Arrived = {
   quantity: number;
   booked_at: string;
   received_on: string | null;
+  sent_at: string | null;
 };
 
 /** The batches of one document are one delivery. */
 const ARRIVED = `SELECT m.product_id, m.variant_id, m.warehouse_id, SUM(m.quantity) AS quantity, MIN(m.created_at) AS booked_at,
-    g.received_on
+    g.received_on, t.dispatched_at AS sent_at
   FROM stock_movements m LEFT JOIN goods_receipts g ON m.reference_type = 'goods_receipt' AND g.id = m.reference_id
+    LEFT JOIN stock_transfers t ON m.reference_type = 'stock_transfer' AND t.id = m.reference_id
   WHERE m.id IN (SELECT id FROM stock_movements WHERE id IN (SELECT value FROM json_each(?)) AND ${MAYBE_COUNTED})
   GROUP BY m.reference_type, m.reference_id, m.product_id, m.variant_id, m.warehouse_id`;
 

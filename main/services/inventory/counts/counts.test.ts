@@ -625,6 +625,36 @@ test.each([
   },
 );
 
+test('goods that were on their way when a new branch was first counted are in stock once, though received days later', async () => {
+  const branch = keeper.addWarehouse('Branch');
+  const product_id = keeper.addProduct('Honey', 20);
+  const { id } = await shop.call('inventory.saveTransfer', {
+    from_warehouse_id: shop.warehouseId,
+    to_warehouse_id: branch,
+    items: [{ product_id, quantity: 8 }],
+  });
+  await shop.call('inventory.dispatchTransfer', { id });
+  mock.timers.enable({ apis: ['Date'], now: Date.now() + 1000 });
+  try {
+    const counted = {
+      product_id,
+      warehouse_id: branch,
+      quantity: 8,
+      set_to: true,
+      reason: 'adjustment',
+    } as const;
+    await shop.call('inventory.adjust', counted);
+    mock.timers.tick(2 * 86_400_000);
+    const receive = (before_count: boolean | 'ask') =>
+      shop.call('inventory.receiveTransfer', { id, before_count });
+    await expect(receive('ask')).rejects.toMatchObject({ code: 'before_count', details: { found: 8 } });
+    await receive(true);
+    expect(keeper.level(product_id, branch)).toBe(8);
+  } finally {
+    mock.timers.reset();
+  }
+});
+
 test('goods that somebody had moved by hand move once, though their delivery and their return are booked in several batches', async () => {
   const product_id = keeper.addProduct('Milk', 0, { track_batches: 1 });
   const buyer = buyerOf(shop);

@@ -95,6 +95,10 @@ const expectedThen = () => `ROUND(CASE
   WHEN i.counted_quantity IS NOT NULL THEN IFNULL(l.quantity, 0) - ${movedSince('moved + by_counts')}
   ELSE i.expected_quantity END, 6)`;
 
+/** SQL for the lowest or highest level that the goods of a line have had since a list on paper was filled in. */
+const levelSince = (which: 'MIN' | 'MAX') => `(SELECT ${which}(m.before_quantity) FROM stock_movements m
+  WHERE m.product_id = i.product_id AND m.created_at > ?2 AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1)`;
+
 /** Lines got their ids in the order of their names, so no page has to sort them all. */
 function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: CountProgress) {
   const search = part.search?.trim();
@@ -106,7 +110,8 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const offset = (page - 1) * pageSize;
   const { warehouse_id } = requireCount(ctx, id);
   const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then,
-    ROUND(IFNULL(l.quantity, 0) - ${movedSince('moved + by_counts', '?2')}, 6) AS expected_on_list ${OF_COUNT}`;
+    ROUND(IFNULL(l.quantity, 0) - ${movedSince('moved + by_counts', '?2')}, 6) AS expected_on_list,
+    ${levelSince('MIN')} AS lowest_since_list, ${levelSince('MAX')} AS highest_since_list ${OF_COUNT}`;
   const read = (more: string, ...params: SqlParam[]) =>
     ctx.db.prepare<ListedLine>(`${lines} ${more}`).all(warehouse_id, part.listed_at ?? null, id, ...params);
   if (!found)

@@ -237,6 +237,8 @@ const CORRECTED_SINCE = `WITH corrected AS (
 type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'> & {
   /** All that its document moves of these goods, where that is booked in several batches. Nobody moves a part by hand. */
   whole?: number;
+  /** When another place of the business sent them: every count since then may have found them, also the first of a new shop. */
+  sent_at?: string | null;
 };
 
 /** `device_id` is the computer that counted, or where somebody corrected the stock by hand. */
@@ -288,8 +290,10 @@ function countedAfterMonths(
 }
 
 /** From when on counts may have found what moved on one day and was entered on another. */
-const maybeSeenSince = (ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string) =>
-  beginningOf(ctx, movedOn < enteredOn ? movedOn : countedSince(ctx, moved, movedOn));
+function maybeSeenSince(ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string): string {
+  const since = beginningOf(ctx, movedOn < enteredOn ? movedOn : countedSince(ctx, moved, movedOn));
+  return moved.sent_at && moved.sent_at < since ? moved.sent_at : since;
+}
 
 /** Counts are left out that found no more than that share of what has moved. */
 function correctedSince({ db }: ServiceContext, moved: Moved, since: string, share = 0.5): Corrected[] {
@@ -337,7 +341,8 @@ export const saidOf = (said: BeforeCount['before_count'], asked: string): boolea
  * No count before `known_since` can have found them: when goods that a void or a return brings back had been rung up, or when
  * the batch that takes material was planned.
  */
-type Entered = BeforeCount & Pick<Moved, 'whole'> & { received_on?: string; known_since?: string };
+type Entered = BeforeCount &
+  Pick<Moved, 'whole' | 'sent_at'> & { received_on?: string; known_since?: string };
 
 /**
  * Books goods that somebody says have come or gone. Where that is entered after their shelf was counted, they may have moved
@@ -348,14 +353,14 @@ type Entered = BeforeCount & Pick<Moved, 'whole'> & { received_on?: string; know
 export function moveEntered(
   ctx: ServiceContext,
   request: StockMovementRequest,
-  { before_count, received_on = today(ctx), known_since, whole }: Entered,
+  { before_count, received_on = today(ctx), known_since, whole, sent_at }: Entered,
   record: (request: StockMovementRequest) => number,
 ): number {
   if (before_count === undefined) return record(request);
   // Whoever says that they moved after it has been asked, which the computer that counted must know.
   const recordAsked = () => record({ ...request, moved_at: now() });
   if (before_count === false) return recordAsked();
-  const since = known_since ?? maybeSeenSince(ctx, request, received_on, today(ctx));
+  const since = known_since ?? maybeSeenSince(ctx, { ...request, sent_at }, received_on, today(ctx));
   // Who counts once a year finds the losses of a year beside the last delivery, and so only a part of that. A quarter is enough
   // to ask then, and also where the delivery is dated back.
   const yearly = countedAfterMonths(ctx, request, since);

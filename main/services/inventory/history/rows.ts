@@ -1,6 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { englishOf } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { maySee } from '../../../may.ts';
 import { CORRECTED_AT, MAYBE_LATE } from '../movements.ts';
 import { PASSED_ON } from '../portions.ts';
 import type { StockHistoryRow } from './records.ts';
@@ -15,6 +16,10 @@ const ISSUED_TO = `COALESCE(${warehouse('i.to_warehouse_id')}, i.department)`;
  */
 export const IN_WAREHOUSE = `(m.movement_type IN ('transfer_in', 'transfer_out') AND (m.reference_type = 'putaway'
   OR m.reference_type = 'pick_list' AND (m.bin_id IS NOT NULL OR m.movement_type = 'transfer_in')) OR ${PASSED_ON})`;
+
+/** Whoever looks after the stock, but may not see customers, reads what was sold and not to whom: it may be a medicine. */
+export const customerName = (ctx: ServiceContext, id: string) =>
+  maySee(ctx, 'customer.view') ? `(SELECT name FROM customers WHERE id = ${id})` : 'NULL';
 
 type Places = { issue_place: string | null; bin: string | null; moved_within: number };
 
@@ -33,7 +38,7 @@ export function readHistoryRows(
            AS reference,
          i.id AS stock_issue_id, s.id AS sale_id, COALESCE(g.purchase_order_id, b.purchase_order_id) AS purchase_order_id,
          COALESCE(
-           (SELECT name FROM customers WHERE id = s.customer_id),
+           ${customerName(ctx, 's.customer_id')},
            (SELECT name FROM suppliers WHERE id = COALESCE(b.supplier_id, o.supplier_id)),
            ${warehouse('iif(m.quantity < 0, t.to_warehouse_id, t.from_warehouse_id)')},
            iif(m.warehouse_id = i.from_warehouse_id, ${ISSUED_TO}, ${ISSUED_FROM})

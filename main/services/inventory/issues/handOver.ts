@@ -231,8 +231,11 @@ function receiveLine(
   const { issue_no: number, from_warehouse_name: place } = issue;
   const note = english('finance.memo.issue_from', { number, place });
   const arrival = { ...movementOf(ctx, issue, line), warehouse_id, quantity, note };
-  moveEntered(ctx, { ...arrival, movement_type: 'issue_in' }, { before_count }, (goods) =>
-    recordArrival(ctx, goods, sent),
+  moveEntered(
+    ctx,
+    { ...arrival, movement_type: 'issue_in' },
+    { before_count, sent_at: issue.issued_at },
+    (goods) => recordArrival(ctx, goods, sent),
   );
   landSerials(ctx, { ...line, warehouse_id, quantity }, serialsSentWith(ctx, referenceTo(issue), line));
   updateRow(ctx, 'stock_issue_items', line.id, { quantity_received: quantity }, false);

@@ -128,8 +128,11 @@ export function receiveTransfer(
       const warehouse_id = transfer.to_warehouse_id;
       const arrival = { ...movementOf(transfer, line), warehouse_id, quantity, unit_cost };
       asSameAct(ctx, acts[place]!, () =>
-        moveEntered(ctx, { ...arrival, movement_type: 'transfer_in' }, { before_count }, (goods) =>
-          recordArrival(ctx, goods, sent[place]!),
+        moveEntered(
+          ctx,
+          { ...arrival, movement_type: 'transfer_in' },
+          { before_count, sent_at: transfer.dispatched_at },
+          (goods) => recordArrival(ctx, goods, sent[place]!),
         ),
       );
       settleBatches(ctx, arrival);

@@ -87,6 +87,14 @@ function supplierEntries(id: number, q: RunParams): Sql {
     FROM fixed_assets WHERE supplier_id = ${id}`;
 }
 
+/** The oldest delivery of an order that is not paid in full. Each is due in its own time. */
+const OWED_SINCE = sql`COALESCE((
+  SELECT MIN(day) FROM (
+    SELECT day, SUM(total) OVER (ORDER BY day DESC, id DESC) - total AS later FROM (
+      SELECT id, total, COALESCE(received_on, SUBSTR(created_at, 1, 10)) AS day FROM goods_receipts
+      WHERE purchase_order_id = o.id AND o.supplier_id = u.id))
+  WHERE later < unpaid.owed), unpaid.delivered_on)`;
+
 export const accountQueries: ReportQueries = {
   // Who has credit is listed too, also once they are deleted: the ledger has what is owed less all of that.
   receivables(ctx, q) {
@@ -164,16 +172,16 @@ export const accountQueries: ReportQueries = {
     ),
 
   payables: (ctx, q) =>
-    select<{ delivered_on: string; credit_days: number }>(
+    select<{ owed_since: string; credit_days: number }>(
       ctx,
       sql`SELECT o.id AS purchase_order_id, o.order_date, o.po_number, u.name AS supplier_name, u.credit_days,
-        unpaid.delivered_on, unpaid.delivered_value, unpaid.owed AS balance_due
+        ${OWED_SINCE} AS owed_since, unpaid.delivered_value, unpaid.owed AS balance_due
       FROM (${new Sql(owedByOrder('u.id = IFNULL(?, u.id)'), [q.supplierId ?? null])}) unpaid
       JOIN purchase_orders o ON o.id = unpaid.id JOIN suppliers u ON u.id = unpaid.supplier_id
       WHERE TRUE ${optional(['o.branch_id = ?', q.branchId], ['o.user_id = ?', q.userId])}
-      ORDER BY unpaid.delivered_on, o.id LIMIT ${q.limit}`,
-    ).map(({ delivered_on, credit_days, ...row }) => {
-      const due_date = addDays(delivered_on, credit_days);
+      ORDER BY owed_since, o.id LIMIT ${q.limit}`,
+    ).map(({ owed_since, credit_days, ...row }) => {
+      const due_date = addDays(owed_since, credit_days);
       return { ...row, due_date, days_overdue: daysOverdue(due_date, today(ctx)) };
     }),
 };

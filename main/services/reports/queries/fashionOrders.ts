@@ -6,6 +6,8 @@ import { now } from '../../../db/time.ts';
 import { MEMBER_ORDER_ID, ORDER_OWES, ORDER_OWING, ORDER_PAID } from '../../atelier/orderSql.ts';
 import { allDays, dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
+import { returnedOf } from '../../tradeWork/returned.ts';
+import { onlyOwner } from '../../users/visibility.ts';
 import { depositsPosition, revenueByStream } from '../fashionFigures.ts';
 import { percent, type ReportQueries, select, sum, visibleTo } from '../query.ts';
 import { during, localDay, lookUp, onDays, optional, Sql, sql, userName } from '../sql.ts';
@@ -108,6 +110,8 @@ export const fashionOrderQueries: ReportQueries = {
   },
 
   fashion_revenue_stream(ctx, { from, to }) {
+    const seller = onlyOwner(ctx, 'sale');
+    if (seller !== null) return revenueByStream(ctx, from, to, seller);
     const { held, recognised } = depositsPosition(ctx, from, to);
     return {
       rows: revenueByStream(ctx, from, to),
@@ -124,9 +128,11 @@ export const fashionOrderQueries: ReportQueries = {
       ), best AS MATERIALIZED (
         SELECT customer_id, COUNT(*) AS visits, SUM(total) AS spent FROM (
           SELECT o.customer_id, o.total FROM atelier_orders o WHERE ${LIVE} AND ${during('o.order_date', q)}
+            AND ${visibleTo(ctx, 'sale', 'o.sales_rep_id')}
           UNION ALL SELECT s.customer_id, s.total - COALESCE(t.amount, 0)
           FROM sales s LEFT JOIN tailored t ON t.sale_id = s.id
           WHERE ${onDays('s.sale_date', q)} AND s.status <> 'voided' AND ${SOLD_GOODS}
+            AND ${visibleTo(ctx, 'sale', 's.user_id')}
         ) WHERE +customer_id IS NOT NULL AND +customer_id NOT IN (SELECT id FROM customers WHERE is_walk_in = 1)
         GROUP BY customer_id ORDER BY spent DESC LIMIT ${q.limit}
       )
@@ -167,7 +173,7 @@ export const fashionOrderQueries: ReportQueries = {
     select(
       ctx,
       sql`SELECT COALESCE(${userName('o.sales_rep_id')}, 'Not recorded') AS sales_rep, COUNT(*) AS orders,
-        SUM(o.total) AS total, SUM(${new Sql(ORDER_PAID)}) AS paid, SUM(${OWING}) AS balance_due
+        SUM(o.total - ${new Sql(returnedOf('o'))}) AS total, SUM(${new Sql(ORDER_PAID)}) AS paid, SUM(${OWING}) AS balance_due
       FROM atelier_orders o WHERE ${LIVE} AND ${during('o.order_date', q)} ${optional(
         ['o.branch_id = ?', q.branchId],
         ['o.sales_rep_id = ?', q.userId],

@@ -6,7 +6,8 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { costReport } from '../../equipment/costs.ts';
 import { productivity } from '../../hr/pay/productivity.ts';
 import { estimateVsActual } from '../../materials/costs.ts';
-import { percent, type ReportQueries, select } from '../query.ts';
+import { seesAll } from '../../users/visibility.ts';
+import { percent, type ReportQueries, select, visibleTo } from '../query.ts';
 import { during, lookUp, onDays, sql, userName } from '../sql.ts';
 import { LINE_COST } from './conditions.ts';
 import { fashionCosting } from './fashionCosting.ts';
@@ -29,6 +30,7 @@ export const fashionWorkshopQueries: ReportQueries = {
           SUM(i.line_total - i.tax_amount) AS revenue, SUM(${LINE_COST}) AS cost
         FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
         WHERE ${onDays('s.sale_date', q)} AND s.status <> 'voided' AND i.source_kind IS NOT 'atelier_order' AND +i.product_id IS NOT NULL
+          AND ${visibleTo(ctx, 'sale', 's.user_id')}
         GROUP BY i.product_id ORDER BY revenue DESC LIMIT ${q.limit}
       ) sold JOIN products p ON p.id = sold.product_id ORDER BY revenue DESC`,
     ).map((row) => ({
@@ -37,8 +39,9 @@ export const fashionWorkshopQueries: ReportQueries = {
       markup: row.cost ? percent(row.revenue - row.cost, row.cost) : null,
     })),
 
+  /** An order names its client and what it is worth. */
   fashion_estimate_actual: (ctx, q) =>
-    (['orders', 'batches'] as const)
+    (seesAll(ctx, 'atelier') ? (['orders', 'batches'] as const) : (['batches'] as const))
       .flatMap((kind) =>
         estimateVsActual(ctx, kind, q.from, q.to).map(({ id: _, status: __, ...row }) => ({
           ...row,

@@ -61,13 +61,10 @@ export function whenMistyped({ line, text }: Edit, { in_stock }: CountLine): str
   return (counted_quantity !== null && isCorrected && counted_at) || '';
 }
 
-/** Nobody counts so many shelves so quickly one after the other: such figures come from a list on paper. */
-const LIST = { figures: 3, apartMs: 8000 };
-
-export function areFromList(typedByHand: readonly Edit[]): boolean {
-  const times = typedByHand.map(({ typedAt }) => typedAt);
-  return (
-    times.length >= LIST.figures &&
-    Math.max(...times) - Math.min(...times) < LIST.apartMs * (times.length - 1)
-  );
+/** Whether a figure that differs from the stock lies among the levels that its goods have had since the moment of a list. */
+export function wasRightSince({ line, text }: Edit): boolean {
+  const { in_stock, lowest_since_list: lowest, highest_since_list: highest } = line;
+  const counted = readCounted(text) ?? in_stock;
+  if (counted > in_stock) return counted <= (highest ?? in_stock);
+  return counted < in_stock && counted >= (lowest ?? in_stock);
 }

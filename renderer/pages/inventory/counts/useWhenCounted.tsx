@@ -16,7 +16,7 @@ import {
   toLocal,
   useForm,
 } from '../../../kit/index.ts';
-import { areFromList, type Edit, type Edits, expectedAt, likeliestTotal, whenMistyped } from './edits.ts';
+import { type Edit, type Edits, expectedAt, likeliestTotal, wasRightSince, whenMistyped } from './edits.ts';
 
 /** When the list on paper was filled in that was typed last on this computer, after the id of its count. */
 const LIST_STORE = 'zvl.counts.list';
@@ -54,8 +54,8 @@ export function useWhenCounted(countId: number, edits: Edits) {
   const [question, setQuestion] = useState<Question | null>(null);
   /** When the last figure of the list was typed, or its time. */
   const listTypedAt = useRef(0);
-  /** Whether somebody has said that what they type so quickly was counted just now. */
-  const countsQuickly = useRef(false);
+  /** Whether somebody has said that they type what they have counted just now. */
+  const countsNow = useRef(false);
 
   function enter(filledIn: string) {
     setEntered({ filledIn, at: Date.now() });
@@ -78,9 +78,10 @@ export function useWhenCounted(countId: number, edits: Edits) {
   async function compare(edits: Edits, moment: string | undefined): Promise<Edits> {
     const part = { ids: [...edits.keys()], listed_at: moment || undefined };
     const { items } = await call('inventory.getCount', { id: countId, part });
-    const compared = items.map(({ id, in_stock, expected_on_list, kept, sold }) => {
-      const edit = edits.get(id)!;
-      return [id, { ...edit, line: { ...edit.line, in_stock, expected_on_list, kept, sold } }] as const;
+    const compared = items.map((line) => {
+      const edit = edits.get(line.id)!;
+      const { counted_quantity, counted_at, expected_then } = edit.line;
+      return [line.id, { ...edit, line: { ...line, counted_quantity, counted_at, expected_then } }] as const;
     });
     return new Map([...edits, ...compared]);
   }
@@ -94,16 +95,28 @@ export function useWhenCounted(countId: number, edits: Edits) {
     return edit.list ? edit.list !== when : line.expected_on_list !== line.in_stock;
   }
 
+  /** Whoever types a list, however slowly, has figures that were right some days ago, but not since they began to type. */
+  async function whatMayBeListed(byHand: Edits): Promise<Edits> {
+    const firstTypedAt = Math.min(...[...byHand.values()].map(({ typedAt }) => typedAt));
+    const lately = await compare(byHand, oldestList());
+    const sinceTyping = await compare(byHand, new Date(firstTypedAt).toISOString());
+    const listed = [...lately].filter(
+      ([lineId, edit]) => isDoubtful(edit) && wasRightSince(edit) && !wasRightSince(sinceTyping.get(lineId)!),
+    );
+    return new Map(listed);
+  }
+
   /** Answers with the figures as they are to be saved, or null when the person goes back to them. */
   async function askWhenCounted(typed: Edits): Promise<Edits | null> {
     const edits = await compare(typed, listShown);
     const byHand = [...edits].filter(([, edit]) => edit.counted === undefined && !edit.list && !edit.scanned);
-    const mayBeList = !list && !countsQuickly.current && areFromList(byHand.map(([, edit]) => edit));
+    const mayBeList = !list && !countsNow.current && byHand.length > 0;
     // Whoever enters the time of a list last means all that was typed before.
     const mayBeNew = list && [...edits.values()].some(({ typedAt }) => typedAt > entered.at);
     if (!mayBeList && !mayBeNew) return edits;
-    const compared = mayBeList ? await compare(new Map(byHand), oldestList()) : edits;
-    const doubtful = new Map([...compared].filter(([, edit]) => isDoubtful(edit)));
+    const doubtful = mayBeList
+      ? await whatMayBeListed(new Map(byHand))
+      : new Map([...edits].filter(([, edit]) => isDoubtful(edit)));
     if (doubtful.size === 0) return edits;
     // Whoever has changed the time of a list has corrected it, or goes on with another one.
     const isOther = [...doubtful.values()].some((edit) => edit.list);
@@ -113,7 +126,7 @@ export function useWhenCounted(countId: number, edits: Edits) {
     setQuestion(null);
     if (counted === null) return null;
     if (counted && !isOther) enter(toLocal(counted));
-    if (!counted && !list) countsQuickly.current = true;
+    if (!counted && !list) countsNow.current = true;
     // They have gone on at the shelves.
     if (!counted && [...edits.values()].every((edit) => !edit.list)) enter('');
     // Where no list was entered, all that was typed by hand is from the same one.
