@@ -76,7 +76,8 @@ export function registerCustomerHandlers(): void {
 
   serve('customerGroups.list', view, listGroups);
   serve('customerGroups.save', manage, saveGroup);
-  serve('customerGroups.delete', manage, deleteGroup);
+  // Its members lose their prices, and nothing brings them back into it.
+  serve('customerGroups.delete', { permission: 'customer.delete' }, deleteGroup);
   serve('customerGroups.prices', { permission: 'product.view' }, productGroupPrices);
   serve('customerGroups.setPrices', { permission: 'product.edit' }, (ctx, input) => {
     setProductGroupPrices(ctx, input);

@@ -28,7 +28,7 @@ export type CatalogListManagerProps = { kind: ListKind; onClose: () => void };
 export function CatalogListManager({ kind, onClose }: CatalogListManagerProps) {
   const { t } = useT();
   const items = useQuery(KINDS[kind].list);
-  const mayChange = useApp((app) => app.can(KINDS[kind].permission));
+  const mayChange = useApp((app) => app.can(KINDS[kind].mayChange));
   const [edited, setEdited] = useEditedRow<ListItem, 'new'>(items.data);
   const guardedClose = useGuardedClose(onClose);
 
@@ -80,6 +80,7 @@ type ItemsTableProps = { kind: ListKind; items: readonly ListItem[]; onEdit?: (i
 function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
   const { t, number } = useT();
   const { busy, attempt } = useAttempt();
+  const mayDelete = useApp((app) => app.can(KINDS[kind].mayDelete));
   const own = useCustomFieldColumns(
     kind === 'category' ? 'categories' : '',
     items.map((item) => item.uuid),
@@ -155,12 +156,14 @@ function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
                     label={t('products.lists.edit_label', { name: item.name })}
                     onClick={() => onEdit(item)}
                   />
-                  <IconButton
-                    icon={Trash2}
-                    disabled={busy}
-                    label={t('products.lists.delete_label', { name: item.name })}
-                    onClick={() => remove(item)}
-                  />
+                  {mayDelete && (
+                    <IconButton
+                      icon={Trash2}
+                      disabled={busy}
+                      label={t('products.lists.delete_label', { name: item.name })}
+                      onClick={() => remove(item)}
+                    />
+                  )}
                 </Row>
               </td>
             )}

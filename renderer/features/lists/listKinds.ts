@@ -6,19 +6,33 @@ export const KINDS = {
     list: 'categories.list',
     save: 'categories.save',
     delete: 'categories.delete',
-    permission: 'product.edit',
+    mayChange: 'product.edit',
+    mayDelete: 'product.delete',
   },
-  unit: { list: 'units.list', save: 'units.save', delete: 'units.delete', permission: 'product.edit' },
-  brand: { list: 'brands.list', save: 'brands.save', delete: 'brands.delete', permission: 'product.edit' },
+  unit: {
+    list: 'units.list',
+    save: 'units.save',
+    delete: 'units.delete',
+    mayChange: 'product.edit',
+    mayDelete: 'product.delete',
+  },
+  brand: {
+    list: 'brands.list',
+    save: 'brands.save',
+    delete: 'brands.delete',
+    mayChange: 'product.edit',
+    mayDelete: 'product.delete',
+  },
   group: {
     list: 'customerGroups.list',
     save: 'customerGroups.save',
     delete: 'customerGroups.delete',
-    permission: 'customer.manage',
+    mayChange: 'customer.manage',
+    mayDelete: 'customer.delete',
   },
 } as const satisfies Record<
   string,
-  Record<'list' | 'save' | 'delete', string> & { permission: PermissionCode }
+  Record<'list' | 'save' | 'delete', string> & Record<'mayChange' | 'mayDelete', PermissionCode>
 >;
 
 export type ListKind = keyof typeof KINDS;
