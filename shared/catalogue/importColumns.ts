@@ -518,6 +518,10 @@ export function fallbackOf(heading: string): string | undefined {
   return SOLD.test(plain) || (name && !plain) ? 'selling_price' : undefined;
 }
 
+/** What a supplier or a brand tells shops to charge. Unlike its own prices, customers pay it as it stands. */
+export const isForCustomers = (heading: string): boolean =>
+  /(?<![^_])(rrp|rsp|srp|msrp|mrp|pvp)(?![^_])|recomm?end|recomm?and|suggested|sugerid/.test(headingName(heading));
+
 const isOneOf = (names: readonly string[]) => (heading: string) => names.includes(headingName(heading));
 export const isPreferred = isOneOf(PREFERRED);
 export const isRecommended = isOneOf(['rrp']);

@@ -1017,6 +1017,12 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject({ selling_price: 500, tax_inclusive: 0 });
     await bring(parseCsv('Name,Cost,Price\nSoap,4,5'), { with_tax: false });
     expect(await product('soap')).toMatchObject({ selling_price: 500, tax_inclusive: 0 });
+    // What a wholesaler recommends to charge is what customers pay, though its own prices are without the tax.
+    for (const recommended of ['RRP', 'Recommended retail', 'PVP']) {
+      const list = parseCsv(`Name,Cost,${recommended}\nRice,4,5`);
+      const columns = { selling_price: Object.keys(list[0]!)[2]! };
+      expect((await bring(list, { notes, columns, preview: true })).reading).toMatchObject({ with_tax: true });
+    }
   });
 
   it('heeds the columns in which another till answers whether its prices and costs have the tax in them', async () => {
