@@ -27,6 +27,9 @@ const NAMES = [
   'Lid',
   'Mop',
   'Nut',
+  'Oat',
+  'Pea',
+  'Rum',
 ];
 
 beforeAll(async () => {
@@ -133,19 +136,24 @@ test('goods that are missing on a list are there as somebody has counted them at
   const id = await countAfterSale('Gum', 'Ham', 'Ice');
   await enterListOf('20:30');
   await typeAtOnce({ Ham: 9, Ice: 10 });
-  await goToTheShelf();
-  await till.fill('Counted: Gum', '8');
-  await till.press('Save progress');
-  await till.sees('Gum (8)');
-  await till.press('Just now');
-  await till.sees('Count saved');
-  // Scanned goods are in somebody's hands, and as many as there should be.
+  // Scanned goods are in somebody's hands, and what is sold after that is no part of their figure.
   await till.scan('40063813Gum');
   await till.page.waitForSelector('[aria-label="Counted: Gum"]:focus');
-  await till.page.keyboard.type('8');
+  await till.page.keyboard.type('7');
+  await sell('Gum');
   await till.press('Save progress');
+  await till.sees('Count saved');
+  await till.press('Clear search');
+  await goToTheShelf();
+  await till.fill('Counted: Gum', '6');
+  await till.press('Save progress');
+  await till.sees('Gum (6)');
+  await till.press('Just now');
+  await expect
+    .poll(async () => (await till.ask('inventory.getCount', { id })).items[0]?.counted_quantity)
+    .toBe(6);
   await till.ask('inventory.runCount', { id });
-  await expect.poll(() => stockOf('Gum', 'Ham', 'Ice'), { timeout: 30_000 }).toEqual([8, 9, 10]);
+  await expect.poll(() => stockOf('Gum', 'Ham', 'Ice'), { timeout: 30_000 }).toEqual([6, 9, 10]);
 });
 
 test('whoever changes the time of a list in the middle says which figures are from another one', async () => {
@@ -162,6 +170,19 @@ test('whoever changes the time of a list in the middle says which figures are fr
   const { items } = await till.ask('inventory.getCount', { id });
   const hours = items.map(({ counted_at }) => counted_at && new Date(counted_at).getHours());
   expect(hours).toEqual([18, 20, null]);
+});
+
+test('whoever types the next list under the time of the one before is asked for its time', async () => {
+  await countAfterSale('Oat', 'Pea', 'Rum');
+  await sell('Pea');
+  await enterListOf('20:00');
+  await typeAtOnce({ Oat: 8, Pea: 8, Rum: 10 });
+  await till.press('Save progress');
+  await till.sees('Oat (8) and Pea (8)');
+  await till.press('Just now');
+  await till.press('Apply now');
+  await till.sees('3 lines counted, 0 products adjusted.');
+  expect(await stockOf('Oat', 'Pea', 'Rum')).toEqual([8, 8, 10]);
 });
 
 test('who puts a mistyped figure right after a sale has not counted again', async () => {

@@ -94,6 +94,36 @@ test('a job is booked with too large a deposit, gets a part, and is paid once th
   await window.sees('JOB-000002');
 });
 
+test('a cashier, who opens no jobs, gives back at the till a deposit that is more than the job comes to', async () => {
+  const { id: customer_id } = (await window.ask('customers.search', { q: 'Amina' }))[0]!;
+  const cash = (await window.ask('app.bootstrap')).payment_methods.find(({ kind }) => kind === 'cash')!;
+  const device = { customer_id, device_type: 'Laptop', complaint: 'Slow', estimate: 9000 };
+  const paid = { deposit: 4000, deposit_method_id: cash.id };
+  const { id, job_no } = await window.ask('repair.create', { ...device, ...paid });
+  await window.ask('repair.update', { id, labour_charge: 1000 });
+  await window.ask('repair.setStatus', { id, status: 'ready' });
+
+  await window.signIn('cashier');
+  await window.ask('cash.openShift', { opening_float: 5000 });
+  await window.open('/pos');
+  await window.sees('in the drawer');
+  await window.scan(job_no);
+  await window.sees('The deposit is $30.00 more than the job comes to');
+  await window.page.locator('[role=dialog] button ::-p-text(Void)').click();
+  await window.fill('Reason *', 'Estimate refused');
+  await window.press('Void deposit');
+  await window.fill('Supervisor’s PIN', '2222');
+  await window.press('Approve');
+  await window.press('Add to sale');
+  await payAtTill(window, '$10.00', 'sale');
+  await window.signIn('owner');
+  expect(await window.ask('repair.get', { id })).toMatchObject({
+    status: 'collected',
+    total: 1000,
+    deposit: 0,
+  });
+});
+
 test('a technician calls a job off, and its deposit comes out of the drawer that they name', async () => {
   const { id: customer_id } = (await window.ask('customers.search', { q: 'Amina' }))[0]!;
   const cash = (await window.ask('app.bootstrap')).payment_methods.find(({ kind }) => kind === 'cash')!;

@@ -193,6 +193,21 @@ test('a count of last week that was some cents off besides is corrected too, and
   expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: -6000 }, { difference: 10 }]);
 });
 
+test('what moves in an open drawer brings up no count that was off by what drawers usually are', async () => {
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  await shop.call('cash.closeShift', { actual_cash: 9690 });
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  const milk = { kind: 'cash_out', reason: 'Milk', explains_shortage: 'ask' } as const;
+  expect(await shop.call('cash.movement', { ...milk, amount: 400 })).toMatchObject({ expectedCash: 9600 });
+  await expect(shop.call('cash.movement', { ...milk, amount: 310 })).rejects.toMatchObject({
+    code: 'cash_missing',
+  });
+  // No later count would find this one.
+  await expect(shop.call('finance.bank', { amount: 400, explains_shortage: 'ask' })).rejects.toMatchObject({
+    code: 'cash_missing',
+  });
+});
+
 test('cash that is entered late moved on the day of the count that lacked it, and reached the bank no earlier', async () => {
   const yesterday = addDays(today(), -1);
   await shop.call('cash.openShift', { opening_float: 10_000 });

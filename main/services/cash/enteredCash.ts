@@ -12,7 +12,7 @@ type Said = Pick<ChannelData<'workforce.addAdjustment'>, 'drawer' | 'explains_sh
  * is open. An amount below 0 came in.
  */
 export function drawerOfCash(ctx: ServiceContext, amount: number, said: Said, noShift: MessageDescriptor) {
-  const counted = shiftThatPaid(ctx, { amount, branch_id: ctx.branchId }, said);
+  const counted = shiftThatPaid(ctx, { amount, branch_id: ctx.branchId, in_drawer: true }, said);
   const { id: shift_id } = counted ?? requireShift(ctx, noShift, said.drawer);
   return {
     shift_id,

@@ -146,6 +146,8 @@ type Unentered = {
   day?: string;
   by?: string | null | undefined;
   branch_id: number | null;
+  /** It moves in the person's open drawer unless a counted one had paid it. */
+  in_drawer?: boolean | undefined;
 };
 
 /**
@@ -154,7 +156,7 @@ type Unentered = {
  */
 export function shiftThatPaid(
   ctx: ServiceContext,
-  { amount, day, by, branch_id }: Unentered,
+  { amount, day, by, branch_id, in_drawer }: Unentered,
   { explains_shortage: never_paid }: Pick<ChannelData<'expenses.save'>, 'explains_shortage'>,
 ): CashShift | null {
   if (!never_paid) return null;
@@ -163,25 +165,36 @@ export function shiftThatPaid(
   const seen = may(ctx, 'cash.shift.any')
     ? { sql: 'TRUE', params: [] }
     : ownerClause(ctx, 'shift', 'user_id');
+  // Most of what moves in an open drawer moves now. A late one costs nothing, since the next count finds the reverse, so what drawers
+  // usually are off by brings up no question, unless this explains it to the cent.
+  const usual = in_drawer && currentShift(ctx) ? acceptedDifference(ctx) : 0;
   const counted = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM cash_shifts WHERE status = 'closed' AND -1.0 * difference / ? > 0.5 AND opened_at < ? AND closed_at >= ?
+         AND (abs(difference) > ? OR difference = ?)
          AND (branch_id <> ?) IS NOT TRUE AND ${OPENED_HERE} AND ${seen.sql}
        ORDER BY abs(difference + ?), closed_at DESC LIMIT 1`,
     )
-    .get(amount, endOf(ctx, last), beginningOf(ctx, first), branch_id, ctx.deviceId, ...seen.params, amount);
+    .get(
+      ...[amount, endOf(ctx, last), beginningOf(ctx, first), usual, -amount],
+      ...[branch_id, ctx.deviceId, ...seen.params, amount],
+    );
   return shiftWithoutCash(ctx, counted?.id, { amount, never_paid, authorized_by: requireUser(ctx).id });
 }
 
-/** An approver who is named is checked even when the difference needed none. A limit of 0 never asks. */
+/** What a count may be off by without anybody approving it. A limit of 0 never asks. */
+const acceptedDifference = (ctx: ServiceContext) =>
+  getSettings(ctx.db).shifts.require_authorization_above_difference || Number.POSITIVE_INFINITY;
+
+/** An approver who is named is checked even when the difference needed none. */
 function approverOfDifference(
   ctx: ServiceContext,
   difference: number,
   { authorized_by, corrects_count, changesFloat }: ChannelData<'cash.closeShift'> & { changesFloat: boolean },
 ) {
   const permission = 'cash.override_difference';
-  const threshold = getSettings(ctx.db).shifts.require_authorization_above_difference;
-  const overLimit = threshold > 0 && Math.abs(difference) > threshold;
+  const threshold = acceptedDifference(ctx);
+  const overLimit = Math.abs(difference) > threshold;
   const needsApproval = (overLimit || corrects_count || changesFloat) && !may(ctx, permission);
   if (!needsApproval && !authorized_by) return null;
   const refusals = {

@@ -122,7 +122,11 @@ function drawerThatPaid(
   { fields, isCash }: Spending,
 ): CashShift | null {
   if (!isCash) return null;
-  const short = shiftThatPaid(ctx, { ...fields, day: fields.expense_date }, input);
+  const short = shiftThatPaid(
+    ctx,
+    { ...fields, day: fields.expense_date, in_drawer: input.from_drawer },
+    input,
+  );
   if (short || !input.from_drawer) return short;
   const shift = drawerForCash(ctx, input.drawer, { needed: true });
   if (!shift) throw invalid(msg('errors.expenses.open_shift_pay_expense_from_cash'));

@@ -1,4 +1,4 @@
-import { type CardKind, DEFAULT_PREFIX } from '../../../shared/giftCards/giftCards.ts';
+import { type CardKind, DEFAULT_PREFIX, shortCode } from '../../../shared/giftCards/giftCards.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { PageResult } from '../../../shared/paging.ts';
@@ -120,7 +120,12 @@ export function createCard(
       issued_sale_id: sale_id,
     };
     const id = insertCard(ctx, card, source);
-    audit(ctx, 'giftcard.issued', 'gift_card', id, null, { code, kind, amount, paid: input.paid });
+    audit(ctx, 'giftcard.issued', 'gift_card', id, null, {
+      code: shortCode(code),
+      kind,
+      amount,
+      paid: input.paid,
+    });
     saveValuesForId(ctx, 'gift_cards', id, input.custom_fields, { creating: true });
     return requireCard(ctx, id);
   });
@@ -145,7 +150,11 @@ export function topUp(ctx: ServiceContext, input: ChannelData<'giftcards.topUp'>
       });
     } else payCardBack(ctx, { ...input, paid_back: input.paid }, { ...card, balance: amount });
     const added = input.takes_off ? -amount : amount;
-    audit(ctx, 'giftcard.topped_up', 'gift_card', card.id, null, { code, amount: added, paid: input.paid });
+    audit(ctx, 'giftcard.topped_up', 'gift_card', card.id, null, {
+      code: shortCode(code),
+      amount: added,
+      paid: input.paid,
+    });
     const source = PAID_INTO[input.paid ?? 'not'];
     return moveValue(ctx, card, { type: 'topup', amount: added, note: input.note, source });
   });
@@ -169,7 +178,7 @@ export function voidCard(
     // With nothing left on it this has no entry, and must not take the place of what another computer cancels, which has one.
     if (card.balance === 0) cancel();
     else asSameAct(ctx, [card.uuid, 'void'], cancel);
-    audit(ctx, 'giftcard.voided', 'gift_card', id, null, { code: card.code, reason });
+    audit(ctx, 'giftcard.voided', 'gift_card', id, null, { code: shortCode(card.code), reason });
   });
 }
 

@@ -180,6 +180,21 @@ test('a cashier takes anybody’s card, but sees and changes only their own', as
   }
 });
 
+test('the audit log tells of a card without the code that spends it', async () => {
+  const card = await issue();
+  await shop.call('giftcards.topUp', { id: card.id, amount: 100 });
+  await till.openShifts(['owner']);
+  const tender = { ...till.pay('gift_card', 1000), reference: card.code };
+  const sold = await till.sell([till.line(await till.product({ selling_price: 1000 }))], [tender]);
+  await till.voidSale(sold.sale.id);
+  await shop.call('giftcards.void', { id: card.id, reason: 'Lost' });
+  const { rows } = await shop.call('audit.list', { action: 'giftcard.' });
+  expect(rows.map(({ action }) => action)).toEqual(
+    ['voided', 'refunded', 'redeemed', 'topped_up', 'issued'].map((verb) => `giftcard.${verb}`),
+  );
+  expect(JSON.stringify(await shop.call('audit.list', {}))).not.toContain(card.code);
+});
+
 test('the list finds a card by its code, customer or group', async () => {
   await issue({ code: '50%OFF' });
   await issue({ code: 'A', customer_id: await till.customer({ name: 'Ann' }) });

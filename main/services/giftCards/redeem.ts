@@ -1,3 +1,4 @@
+import { shortCode } from '../../../shared/giftCards/giftCards.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
@@ -92,7 +93,12 @@ export function redeemForSale(
       } as const;
       card = moveValue(ctx, card, rest);
     }
-    audit(ctx, 'giftcard.redeemed', 'gift_card', card.id, null, { code, amount, forfeited, sale_id });
+    audit(ctx, 'giftcard.redeemed', 'gift_card', card.id, null, {
+      code: shortCode(code),
+      amount,
+      forfeited,
+      sale_id,
+    });
     return { card, applied: amount, forfeited };
   });
 }
@@ -107,6 +113,6 @@ export function refundToCard(ctx: ServiceContext, refund: SaleAmount): void {
     if (card.balance + amount > 0 && (card.status === 'void' || hasExpired(ctx, card)))
       throw invalid(msg('errors.giftcards.pay_back_otherwise'));
     moveValue(ctx, card, { type: 'refund', amount, sale_id: refund.sale_id });
-    audit(ctx, 'giftcard.refunded', 'gift_card', card.id, null, { code: card.code, amount });
+    audit(ctx, 'giftcard.refunded', 'gift_card', card.id, null, { code: shortCode(card.code), amount });
   });
 }

@@ -61,7 +61,7 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
 
     const handedOver = amount - withheld - discount;
     const day = input.paid_on ?? today(ctx);
-    const drawer = { amount: handedOver, day, branch_id: ctx.branchId };
+    const drawer = { amount: handedOver, day, branch_id: ctx.branchId, in_drawer: input.from_drawer };
     const short = paidFrom === '1000' && !refund ? shiftThatPaid(ctx, drawer, input) : null;
     // A drawer that is still to be counted pays today.
     const paid = whenPaid(ctx, input.from_drawer && !short ? null : input.paid_on);

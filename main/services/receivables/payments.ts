@@ -123,7 +123,7 @@ export function receivePaymentInShift(
   input: Omit<NewPayment, 'shift_id'> & Pick<ChannelData<'payments.record'>, 'drawer' | 'explains_shortage'>,
 ): number {
   const isCash = tenderAccount(ctx, input.payment_method_id, '1010') === '1000';
-  const cash = { amount: -roundMoney(input.amount), branch_id: ctx.branchId };
+  const cash = { amount: -roundMoney(input.amount), branch_id: ctx.branchId, in_drawer: true };
   return ctx.db.transaction(() => {
     const over = isCash ? shiftThatPaid(ctx, cash, input) : null;
     const shift = over ?? (isCash ? drawerForCash(ctx, input.drawer) : currentShift(ctx));

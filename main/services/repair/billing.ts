@@ -38,10 +38,12 @@ export const repairWork: TradeWorkProvider = {
       phones: ['c.phone'],
       others: ['w.job_no', 'w.serial_no', 'w.imei'],
     });
+    // Cashiers who may open no jobs look here for a deposit that was entered wrongly.
+    const held = search ? 'w.deposit > 0' : 'FALSE';
     return ctx.db
       .prepare<RepairJob>(
         `${JOBS_WITH_NAMES}
-         WHERE ${OPEN_JOB} AND (w.status = 'ready' OR w.deposit_requested > w.deposit) ${matching.sql}
+         WHERE ${OPEN_JOB} AND (w.status = 'ready' OR w.deposit_requested > w.deposit OR ${held}) ${matching.sql}
          ORDER BY w.status = 'ready' DESC, w.promised_at NULLS LAST, w.id LIMIT ?`,
       )
       .all(...matching.args, limit)
@@ -157,6 +159,7 @@ function workItem(job: RepairJob): TradeWorkItem {
     status,
     amount_due: parts[0] === 'deposit' ? depositStillAsked(job) : Math.max(0, job.balance_due),
     parts,
+    overpaid: status === 'ready' ? Math.max(0, -job.balance_due) : 0,
     at: job.promised_at,
   };
 }

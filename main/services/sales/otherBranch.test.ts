@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import type { BusinessType } from '../../../shared/business/businessTypes.ts';
 
 import { assertConsistent } from '../../testing/consistency.ts';
-import type { Shop } from '../../testing/shop.ts';
+import type { Shop, ShopPerson } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
 
@@ -153,4 +153,23 @@ test.each([
   await business.settle();
   expect([tills[0].stock(tea), stockAtMall('Tea')]).toEqual(stock);
   for (const { db } of business.shops) assertConsistent(db);
+});
+
+test('a paper whose number both branches have printed opens the sale of the branch where it is scanned', async () => {
+  await openBranches('retail');
+  const sold = [];
+  for (const [at, as] of ['owner', 'manager'].entries()) {
+    const till = tills[at]!;
+    const goods = await till.product({ track_stock: false, opening_stock: 0 });
+    sold.push((await till.sell([till.line(goods)], [till.pay('cash', 1000)], { as: as as ShopPerson })).sale);
+  }
+  const code = sold[0]!.receipt_no;
+  expect(sold[1]!.receipt_no).toBe(code);
+  await business.settle();
+  const scan = async (shop: Shop, as: ShopPerson) => {
+    const found = await shop.call('sales.byReceiptNo', { code }, { as });
+    expect(found!.others).toHaveLength(1);
+    return tillOf(shop).value('SELECT uuid FROM sales WHERE id = ?', found!.id);
+  };
+  expect([await scan(first!, 'owner'), await scan(mall!, 'manager')]).toEqual(sold.map(({ uuid }) => uuid));
 });

@@ -162,18 +162,30 @@ export function recentSales(ctx: ServiceContext, limit = 10): SaleWithNames[] {
     .all(...own.params, limit);
 }
 
-/** Also finds the number at the end of a link, as a receipt's QR code may hold it. */
+/**
+ * Also finds the number at the end of a link, as a receipt's QR code may hold it. Of several that were printed with it, the one
+ * of this branch comes first: most people go back to where they bought.
+ */
 export function findByReceiptNo(ctx: ServiceContext, code: string): SalesAnswers['sales.byReceiptNo'] {
   const text = code.trim();
   if (!text) return null;
   const lastPiece = text.split(/[\s/?#=&]+/).findLast(Boolean) ?? text;
-  const find = ctx.db.prepare<Pick<Sale, 'id' | 'receipt_no' | 'status'>>(
-    'SELECT id, receipt_no, status FROM sales WHERE receipt_no = ? COLLATE NOCASE ORDER BY id DESC LIMIT 1',
+  const find = ctx.db.prepare<{ id: number; number: string }>(
+    'SELECT id, receipt_no AS number FROM sales WHERE receipt_no = ? COLLATE NOCASE ORDER BY id DESC LIMIT 1',
   );
-  const sale = find.get(text) ?? find.get(lastPiece);
-  if (!sale) return null;
-  const others = printedWithNumberOf(ctx.db, { table: 'sales', column: 'receipt_no' }, sale.receipt_no);
-  return { ...sale, others };
+  const named = find.get(text) ?? find.get(lastPiece);
+  if (!named) return null;
+  const papers = [
+    named,
+    ...printedWithNumberOf(ctx.db, { table: 'sales', column: 'receipt_no' }, named.number),
+  ];
+  const sale = ctx.db
+    .prepare<Pick<Sale, 'id' | 'receipt_no' | 'status'>>(
+      `SELECT s.id, s.receipt_no, s.status FROM json_each(?) paper JOIN sales s ON s.id = paper.value
+       ORDER BY s.branch_id IS NOT ?, paper.key LIMIT 1`,
+    )
+    .get(JSON.stringify(papers.map(({ id }) => id)), ctx.branchId)!;
+  return { ...sale, others: papers.filter(({ id }) => id !== sale.id) };
 }
 
 const CUSTOM_FIELD_RECORDS = {

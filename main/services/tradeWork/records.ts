@@ -22,6 +22,8 @@ export type TradeWorkItem = {
   amount_due: number;
   /** What can be paid now, the default first. Empty for work that is listed only as a reminder. */
   parts: TradeWorkPart[];
+  /** What its deposit is more than it costs. That is given back before the rest is charged. */
+  overpaid?: number;
   /** When the work is due or expected. */
   at: string | null;
   /** The service that was booked, or the goods that were ordered ahead. */

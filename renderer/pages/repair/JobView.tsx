@@ -1,5 +1,6 @@
 import type { JobDetail } from '../../../main/services/repair/records.ts';
 import { depositStillAsked, hasPrice, isOpenJob, REPAIR_STATUSES } from '../../../shared/repair/jobs.ts';
+import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date, dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -16,6 +17,7 @@ const ROUTE = REPAIR_STATUSES.filter((status) => status !== 'cancelled');
 export function JobView({ job, editable }: { job: JobDetail; editable: boolean }) {
   const { t } = useT();
   const stageName = useStageName();
+  const seesDeposits = useApp((app) => app.can('sale.view'));
   const { id, status, updated_at, balance_due } = job;
   const stillAsked = isOpenJob(job) ? depositStillAsked(job) : 0;
   return (
@@ -65,7 +67,7 @@ export function JobView({ job, editable }: { job: JobDetail; editable: boolean }
         ]}
       />
       <SaleLink saleId={job.sale_id} />
-      {status === 'ready' && balance_due < 0 && (
+      {status === 'ready' && balance_due < 0 && seesDeposits && (
         <Notice tone="warn">{t('trades.repair.deposit_too_large', { amount: money(-balance_due) })}</Notice>
       )}
       {job.given_back > 0 && (

@@ -61,7 +61,7 @@ export function findKeptFile(
   const file = found?.file ?? part;
   if (!file) return undefined;
   const rows = linesOfFile(ctx, file.id).map((line): SaidRow => JSON.parse(line));
-  addLaterNews(ctx, rows, files, comparison);
+  addLaterNews(ctx, { file, rows }, files, comparison);
   const isEdited = found !== undefined && found.alike * 2 > found.told;
   const isVersion = isEdited || file.headings === headings.join();
   return { ...pick(file, ['is_export', 'kept_at']), isEdited, isVersion, text: rows.map(lineOf).join('\n') };
@@ -146,7 +146,7 @@ function comparing(now: readonly Cells[]) {
  */
 function addLaterNews(
   ctx: ServiceContext,
-  rows: SaidRow[],
+  { file: earlier, rows }: { file: StoredFile; rows: SaidRow[] },
   files: readonly StoredFile[],
   { lastNews, rowsLike }: ReturnType<typeof comparing>,
 ): void {
@@ -160,7 +160,11 @@ function addLaterNews(
   const open = new Map<Cells, LastNews>();
   for (const [cells, { id, files }] of lastNews) {
     const then = said.get(cells)?.cells ?? {};
-    const others = [...files].filter(([column]) => !saysSame(column, then[column], cells[column]!));
+    // Prices that were exported have the changes from before in them, and "+10%" beside them is another one.
+    const others = [...files].filter(
+      ([column, since]) =>
+        !saysSame(column, then[column], cells[column]!) && (column !== 'change' || since > earlier.id),
+    );
     if (others.length > 0) open.set(cells, { id, files: new Map(others) });
   }
   const first = Math.min(...open.values().flatMap(({ files }) => files.values()));

@@ -597,21 +597,24 @@ describe('a file of products', () => {
     expect(await bring(typed, { preview: true })).toMatchObject({ errors: 1 });
   });
 
-  it('raises the prices of an export by the change that somebody has written beside them, and only once', async () => {
+  it('raises the prices of an export by the change that somebody has written beside them, and once for each export', async () => {
     await bring(parseCsv('Name,SKU,Cost,Price\nTea,T1,1,2.50\nRice,R1,2,4\nSalt,S1,1,2'));
     const files = recordSavedFiles(shop);
     await shop.call('products.priceListCsv');
     await reprice([{ sku: 'R1', price: '5' }]);
-    const raised = parseCsv(files[0]!.text).map((row) => ({
-      ...row,
-      change: row.sku === 'S1' ? '' : '+10%',
-    }));
+    const raise = (file: number) =>
+      parseCsv(files[file]!.text).map((row) => ({ ...row, change: row.sku === 'S1' ? '' : '+10%' }));
+    const raised = raise(0);
     expect(await reprice(raised, { keep_changes: true })).toMatchObject({ changed: 2 });
     const prices = async () =>
       Promise.all(['tea', 'rice', 'salt'].map(async (name) => (await product(name))!.selling_price));
     expect(await prices()).toEqual([275, 550, 200]);
     expect(await reprice(raised, { keep_changes: true })).toMatchObject({ changed: 0 });
     expect(await prices()).toEqual([275, 550, 200]);
+    await shop.call('products.priceListCsv');
+    expect(await reprice(raise(1), { keep_changes: true })).toMatchObject({ changed: 2 });
+    expect(await reprice(raised, { keep_changes: true })).toMatchObject({ changed: 0 });
+    expect(await prices()).toEqual([303, 605, 200]);
   });
 
   it('tells an export from the own list by its headings, where both say the same', async () => {

@@ -61,10 +61,10 @@ export function whenMistyped({ line, text }: Edit, { in_stock }: CountLine): str
   return (counted_quantity !== null && isCorrected && counted_at) || '';
 }
 
-/** Whether a figure that differs from the stock lies among the levels that its goods have had since the moment of a list. */
+/** Whether a figure lies among the levels that its goods have had since the moment of a list. */
 export function wasRightSince({ line, text }: Edit): boolean {
-  const { in_stock, lowest_since_list: lowest, highest_since_list: highest } = line;
+  const { in_stock, lowest_since_list, highest_since_list } = line;
   const counted = readCounted(text) ?? in_stock;
-  if (counted > in_stock) return counted <= (highest ?? in_stock);
-  return counted < in_stock && counted >= (lowest ?? in_stock);
+  const [lowest, highest] = [lowest_since_list ?? in_stock, highest_since_list ?? in_stock];
+  return counted >= Math.min(lowest, in_stock) && counted <= Math.max(highest, in_stock);
 }

@@ -54,8 +54,6 @@ export function useWhenCounted(countId: number, edits: Edits) {
   const [question, setQuestion] = useState<Question | null>(null);
   /** When the last figure of the list was typed, or its time. */
   const listTypedAt = useRef(0);
-  /** Whether somebody has said that they type what they have counted just now. */
-  const countsNow = useRef(false);
 
   function enter(filledIn: string) {
     setEntered({ filledIn, at: Date.now() });
@@ -86,47 +84,56 @@ export function useWhenCounted(countId: number, edits: Edits) {
     return new Map([...edits, ...compared]);
   }
 
-  /** A figure that fits changes nothing, whenever it was counted, and its moment matters only if something has come or gone since. */
-  function isDoubtful(edit: Edit): boolean {
-    const { line, text, counted } = edit;
-    const when = whenCounted(edit);
-    const expected = expectedAt(line, when);
-    if (text === '' || counted !== undefined || likeliestTotal(edit, expected) === expected) return false;
-    return edit.list ? edit.list !== when : line.expected_on_list !== line.in_stock;
+  /** A figure that fits changes nothing, whenever it was counted. */
+  function differs(edit: Edit): boolean {
+    const expected = expectedAt(edit.line, whenCounted(edit));
+    return likeliestTotal(edit, expected) !== expected;
+  }
+
+  /** What may be from another list than the one that is entered, or counted since, where something has come or gone. */
+  function whatMayBeNewer(edits: Edits): Edits {
+    const isOnList = (edit: Edit) => edit.list === whenCounted(edit);
+    const moved = [...edits].filter(
+      ([, edit]) => (edit.list && !isOnList(edit)) || edit.line.expected_on_list !== edit.line.in_stock,
+    );
+    const differing = moved.filter(([, edit]) => differs(edit));
+    // Few goods are missing. Where many figures are those of a later moment, somebody types the next list under the old time.
+    const later = differing.filter(([, edit]) => wasRightSince(edit)).length;
+    const isNextList = later > 1 && later * 3 > moved.length;
+    return new Map(differing.filter(([, edit]) => isNextList || !isOnList(edit)));
   }
 
   /** Whoever types a list, however slowly, has figures that were right some days ago, but not since they began to type. */
-  async function whatMayBeListed(byHand: Edits): Promise<Edits> {
-    const firstTypedAt = Math.min(...[...byHand.values()].map(({ typedAt }) => typedAt));
-    const lately = await compare(byHand, oldestList());
-    const sinceTyping = await compare(byHand, new Date(firstTypedAt).toISOString());
-    const listed = [...lately].filter(
-      ([lineId, edit]) => isDoubtful(edit) && wasRightSince(edit) && !wasRightSince(sinceTyping.get(lineId)!),
-    );
-    return new Map(listed);
+  async function whatMayBeListed(edits: Edits): Promise<Edits> {
+    const firstTypedAt = Math.min(...[...edits.values()].map(({ typedAt }) => typedAt));
+    const lately = await compare(edits, oldestList());
+    const sinceTyping = await compare(edits, new Date(firstTypedAt).toISOString());
+    const wasRight = (lineId: number) =>
+      wasRightSince(lately.get(lineId)!) && !wasRightSince(sinceTyping.get(lineId)!);
+    return new Map([...lately].filter(([lineId, edit]) => differs(edit) && wasRight(lineId)));
   }
 
   /** Answers with the figures as they are to be saved, or null when the person goes back to them. */
   async function askWhenCounted(typed: Edits): Promise<Edits | null> {
     const edits = await compare(typed, listShown);
-    const byHand = [...edits].filter(([, edit]) => edit.counted === undefined && !edit.list && !edit.scanned);
-    const mayBeList = !list && !countsNow.current && byHand.length > 0;
+    const unsure = [...edits].filter(
+      ([, { text, counted, scanned }]) => text !== '' && counted === undefined && !scanned,
+    );
+    const byHand = unsure.filter(([, edit]) => !edit.list);
+    const mayBeList = !list && byHand.length > 0;
     // Whoever enters the time of a list last means all that was typed before.
-    const mayBeNew = list && [...edits.values()].some(({ typedAt }) => typedAt > entered.at);
+    const mayBeNew = list && unsure.some(([, { typedAt }]) => typedAt > entered.at);
     if (!mayBeList && !mayBeNew) return edits;
-    const doubtful = mayBeList
-      ? await whatMayBeListed(new Map(byHand))
-      : new Map([...edits].filter(([, edit]) => isDoubtful(edit)));
+    const doubtful = mayBeList ? await whatMayBeListed(new Map(byHand)) : whatMayBeNewer(new Map(unsure));
     if (doubtful.size === 0) return edits;
-    // Whoever has changed the time of a list has corrected it, or goes on with another one.
-    const isOther = [...doubtful.values()].some((edit) => edit.list);
+    const typedAs = new Set([...doubtful.values()].flatMap((edit) => edit.list || []));
     const counted = await new Promise<string | null>((answer) =>
-      setQuestion({ edits: doubtful, list: isOther ? '' : list, answer }),
+      setQuestion({ edits: doubtful, list: typedAs.size > 0 ? '' : list, answer }),
     );
     setQuestion(null);
     if (counted === null) return null;
-    if (counted && !isOther) enter(toLocal(counted));
-    if (!counted && !list) countsNow.current = true;
+    // Whoever has changed the time of a list has corrected it, or gone on with another one.
+    if (counted && [...typedAs].every((filledIn) => filledIn === list)) enter(toLocal(counted));
     // They have gone on at the shelves.
     if (!counted && [...edits.values()].every((edit) => !edit.list)) enter('');
     // Where no list was entered, all that was typed by hand is from the same one.

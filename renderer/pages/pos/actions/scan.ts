@@ -9,7 +9,7 @@ import { pickProduct } from './cart.ts';
 import { enqueue, sheetHoldsItems, untilItemsAreTaken } from './queue.ts';
 import { checkRegister } from './register.ts';
 import { noteQuantityTried, openSheet, reportFailure, type Till, warn } from './till.ts';
-import { loadWork, offersWork } from './work.ts';
+import { loadWork, offersWork, onlyPart } from './work.ts';
 
 /** A code from the scanner. */
 export function scan(till: Till, code: string): Promise<void> {
@@ -130,8 +130,8 @@ async function asWork(till: Till, code: string): Promise<boolean> {
     openSheet(till, { kind: 'work', found: null, search: code });
     return true;
   }
-  const [part, another] = found.parts;
-  if (part && !another && part !== 'deposit') await loadWork(till, { kind: found.kind, id: found.id, part });
+  const part = onlyPart(found);
+  if (part) await loadWork(till, { kind: found.kind, id: found.id, part });
   else openSheet(till, { kind: 'work', found });
   return true;
 }

@@ -1,11 +1,12 @@
 import type { QuoteCart } from '../../../../main/services/quotes/records.ts';
-import type { TradeBill } from '../../../../main/services/tradeWork/records.ts';
+import type { TradeBill, TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
 import { linesGross } from '../../../../shared/sales/cart.ts';
 import {
   TRADE_WORK_KINDS,
   TRADE_WORK_MODULES,
   TRADE_WORK_PARTS,
   type TradeSource,
+  type TradeWorkPart,
 } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { AppState } from '../../../core/app.ts';
 import { dotted } from '../../../core/formatting.ts';
@@ -25,6 +26,11 @@ export type WorkRequest = TradeSource & { amount?: number; owed?: number };
 
 export function offersWork({ moduleOn, can }: Pick<AppState, 'moduleOn' | 'can'>): boolean {
   return can('sale.create') && TRADE_WORK_MODULES.some(moduleOn);
+}
+
+/** The part that is charged without a question: all that is left to pay. */
+export function onlyPart({ parts: [part, another], overpaid }: TradeWorkItem): TradeWorkPart | null {
+  return part && !another && part !== 'deposit' && !overpaid ? part : null;
 }
 
 /** "REP-000012 · Deposit", and whose it is where somebody else pays for it. */

@@ -5,7 +5,8 @@ import type { TradeWorkPart } from '../../../../shared/tradeWork/tradeWork.ts';
 import { decimals, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { Button, classes, Field, NumberPad, padValue, Segmented } from '../../../kit/index.ts';
+import { WorkDeposits } from '../../../features/tradeWork/index.ts';
+import { Button, classes, Field, Notice, NumberPad, padValue, Segmented } from '../../../kit/index.ts';
 import { padKeepsKeys, Readout, Step } from './parts.tsx';
 
 /** `amount`, and what the cashier saw as owed, only for a deposit. */
@@ -13,8 +14,24 @@ export type WorkChoice = { item: TradeWorkItem; part: TradeWorkPart; amount?: nu
 
 type Props = { item: TradeWorkItem; busy: boolean; onChoose: (choice: WorkChoice) => void };
 
-/** Which part of a piece of work is paid now and, for a deposit, how much. */
-export function PartChooser({ item, busy, onChoose }: Props) {
+/** What can be paid of a piece of work, and the deposits on it, which may have been entered wrongly. */
+export function PartChooser(props: Props) {
+  const { t } = useT();
+  const { kind, id, parts, overpaid } = props.item;
+  return (
+    <Step>
+      {overpaid ? (
+        <Notice tone="warn">{t('trades.repair.deposit_too_large', { amount: money(overpaid) })}</Notice>
+      ) : (
+        parts.length > 0 && <Payment {...props} />
+      )}
+      <WorkDeposits kind={kind} id={id} closed={false} />
+    </Step>
+  );
+}
+
+/** Which part is paid now and, for a deposit, how much. */
+function Payment({ item, busy, onChoose }: Props) {
   const { t } = useT();
   const { kind, id, parts, amount_due } = item;
   const [part, setPart] = useState(parts[0] ?? 'balance');
@@ -34,7 +51,7 @@ export function PartChooser({ item, busy, onChoose }: Props) {
   const choose = () => ready && onChoose(deposit ? { item, part, amount, owed: ceiling } : { item, part });
 
   return (
-    <Step>
+    <>
       {parts.length > 1 && (
         <div className="sheet-stack" {...padKeepsKeys}>
           <Field label={t('pos.work.how')}>
@@ -82,6 +99,6 @@ export function PartChooser({ item, busy, onChoose }: Props) {
       >
         {t('pos.work.add_to_sale')}
       </Button>
-    </Step>
+    </>
   );
 }

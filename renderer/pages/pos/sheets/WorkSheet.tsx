@@ -21,6 +21,7 @@ import {
   useDebounced,
   useDerivedState,
 } from '../../../kit/index.ts';
+import { onlyPart } from '../actions/work.ts';
 import { PartChooser, type WorkChoice } from './PartChooser.tsx';
 import { ArrowKeys, onEnter } from './parts.tsx';
 
@@ -41,11 +42,14 @@ export function WorkSheet({ initial = null, search: asked = '', busy, onChoose, 
   const [text, setText] = useState(asked);
   const search = useDebounced(text.trim(), 200);
   const box = useRef<HTMLInputElement>(null);
-  const work = useQuery('tradeWork.open', { search: search || undefined, limit: 50 }, { keepPrevious: true });
+  const query = { search: item?.ref ?? (search || undefined), limit: 50 };
+  const work = useQuery('tradeWork.open', query, { keepPrevious: true });
+  // A deposit may be voided here, which changes what is to pay.
+  const current = work.data?.find(({ kind, id }) => kind === item?.kind && id === item.id) ?? item;
 
   function pick(picked: TradeWorkItem) {
-    const [part, another] = picked.parts;
-    if (part && !another && part !== 'deposit') onChoose({ item: picked, part });
+    const part = onlyPart(picked);
+    if (part) onChoose({ item: picked, part });
     else setItem(picked);
   }
 
@@ -76,8 +80,13 @@ export function WorkSheet({ initial = null, search: asked = '', busy, onChoose, 
         )
       }
     >
-      {item ? (
-        <PartChooser key={`${item.kind}:${item.id}`} item={item} busy={busy} onChoose={onChoose} />
+      {current ? (
+        <PartChooser
+          key={`${current.kind}:${current.id}:${current.parts.join()}`}
+          item={current}
+          busy={busy}
+          onChoose={onChoose}
+        />
       ) : (
         <ArrowKeys>
           <div className="sheet-search">
