@@ -1,4 +1,9 @@
-import { isForCustomers, isPreferred, notesTaxed, saysTaxed } from '../../../../shared/catalogue/importColumns.ts';
+import {
+  isPreferred,
+  isRecommended,
+  notesTaxed,
+  saysTaxed,
+} from '../../../../shared/catalogue/importColumns.ts';
 import type { OwnCurrency } from '../../../../shared/catalogue/ownCurrency.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
@@ -80,7 +85,7 @@ export function layoutOf(
   const notation = { ...business, marks, isCostTaxed };
   const isNoted = notesTaxed(notes);
   // "All prices exclude VAT" is about what the shop pays, and not about the price recommended beside it.
-  const isNotedOfPrice = isNoted || !isForCustomers(price ?? '') ? isNoted : undefined;
+  const isNotedOfPrice = isNoted || !isRecommended(price ?? '') ? isNoted : undefined;
   const isPriceTaxed =
     with_tax ?? saysTaxed(price ?? '') ?? findIfTaxed(sheet, 'selling_price') ?? isNotedOfPrice;
   const found = { cost, price };
