@@ -34,6 +34,8 @@ export const ledgerSchemas = {
           z.object({ account: accountCode, debit: money.min(0).optional(), credit: money.min(0).optional() }),
         )
         .max(200),
+      /** The entry that this one takes back. */
+      takes_back: optionalId,
     }),
 
   'accounting.trialBalance': () => z.object({ to: optDate }).optional(),

@@ -11,10 +11,10 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement } from '../cash/drawer.ts';
+import { addCashMovement, correctTaken, TAKEN } from '../cash/drawer.ts';
 import { shiftThatPaid } from '../cash/shifts.ts';
 import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
-import { postJournal } from '../ledger/posting.ts';
+import { postJournal, postManualJournal } from '../ledger/posting.ts';
 import type { StatementLine, Unreconciled } from './records.ts';
 
 /**
@@ -44,10 +44,35 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
     })!;
     if (short) {
       const reason = english('finance.memo.banked');
-      addCashMovement(ctx, { shift_id: short.id, kind: 'cash_out', amount, reason });
+      addCashMovement(ctx, { ...ofBanking(entry_id), shift_id: short.id, amount, reason });
     }
     audit(ctx, 'finance.banked', 'journal_entry', entry_id, null, { amount, reference });
     return { entry_id };
+  });
+}
+
+const ofBanking = (reference_id: number) =>
+  ({ kind: 'cash_out', reference_type: 'banking', reference_id }) as const;
+
+/** Posts what somebody enters in the journal. A drawer that had paid a banking is short again of what that takes back. */
+export function postEntered(
+  ctx: ServiceContext,
+  { takes_back, ...entry }: ChannelData<'accounting.postManual'>,
+): number {
+  return ctx.db.transaction(() => {
+    const id = postManualJournal(ctx, entry);
+    const paid = ctx.db
+      .prepare<{ shift_id: number; taken: number }>(
+        `SELECT m.shift_id, ${TAKEN} AS taken FROM cash_movements m
+         WHERE m.reference_type = 'banking' AND m.reference_id = ? GROUP BY m.shift_id`,
+      )
+      .get(takes_back ?? null);
+    if (paid) {
+      const back = entry.lines.reduce((sum, { debit = 0 }) => sum + debit, 0);
+      const amount = Math.max(paid.taken - back, 0);
+      correctTaken(ctx, { ...ofBanking(takes_back!), shift_id: paid.shift_id, amount, reason: entry.memo });
+    }
+    return id;
   });
 }
 

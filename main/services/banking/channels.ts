@@ -3,7 +3,7 @@ import { longRead } from '../../platform/longReads/longRead.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { addAsset, depreciate, disposeAsset, listAssets } from './assets.ts';
 import { ledgerAccounts, listBankAccounts, saveBankAccount } from './bankAccounts.ts';
-import { bankCash, reconcile } from './banking.ts';
+import { bankCash, postEntered, reconcile } from './banking.ts';
 import { budgetVsActual, setBudget } from './budgets.ts';
 import { chequeSummary, getCheque, listCheques } from './chequeList.ts';
 import { bounceCheque, clearCheque, depositCheque, voidCheque } from './chequeStatus.ts';
@@ -19,6 +19,7 @@ function registerFinance(): void {
   const post = { permission: 'accounting.post', module: 'accounting' } as const;
 
   serve('finance.bank', { ...post, once: true }, bankCash);
+  serve('accounting.postManual', { ...post, once: true }, postEntered);
   serve('finance.unreconciled', view, (ctx, { account_code, up_to, part }) =>
     longRead(ctx, 'finance.unreconciled', account_code, up_to, part),
   );

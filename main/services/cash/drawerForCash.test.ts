@@ -222,6 +222,27 @@ test('cash that is entered late moved on the day of the count that lacked it, an
   expect(moved.rows).toMatchObject([{ cash_out: 3000 }, { cash_in: 10_000 }]);
 });
 
+test('a banking that is taken back leaves the drawer short again that had paid it', async () => {
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  await shop.call('cash.closeShift', { actual_cash: 7000 });
+  const { entry_id: takes_back } = await shop.call('finance.bank', { amount: 2900, explains_shortage: true });
+  const takeBack = (amount: number) =>
+    shop.call('accounting.postManual', {
+      memo: 'Taken back',
+      lines: [
+        { account: '1000', debit: amount },
+        { account: '1010', credit: amount },
+      ],
+      takes_back,
+    });
+  await takeBack(2000);
+  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: -2100 }]);
+  await takeBack(900);
+  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: -3000 }]);
+  expect(till.ledger()).toEqual({ 1000: -3000, 6100: 3000 });
+  assertConsistent(shop.db);
+});
+
 test('an advance and wages that were forgotten may be why their drawer was counted short', async () => {
   const user_id = till.personId('cashier');
   await shop.call('hr.saveEmployee', { user_id, start_date: '2025-01-01', monthly_salary: 700 });

@@ -5,7 +5,6 @@ import { longRead } from '../../platform/longReads/longRead.ts';
 import { deleteAccount, listAccountNames, saveAccount } from './accounts.ts';
 import { journalEntry } from './journal.ts';
 import { accountMapping, saveAccountMapping } from './mapping.ts';
-import { postManualJournal } from './posting.ts';
 
 /** The module only hides these channels: sales, shifts and expenses post whether it is on or not. */
 export function registerLedgerHandlers(): void {
@@ -35,7 +34,6 @@ export function registerLedgerHandlers(): void {
 
   serve('accounting.journal', view, (ctx, query) => longRead(ctx, 'accounting.journal', query));
   serve('accounting.entry', view, (ctx, { id }) => journalEntry(ctx, id));
-  serve('accounting.postManual', { ...post, once: true }, postManualJournal);
 
   serve('accounting.trialBalance', view, (ctx, query) => longRead(ctx, 'accounting.trialBalance', query?.to));
   serve('accounting.profitLoss', view, (ctx, { from, to }) =>

@@ -72,6 +72,7 @@ export function ManualEntry({ takesBack, onClose }: Props) {
           debit: minorUnits(debit) || undefined,
           credit: minorUnits(credit) || undefined,
         })),
+        takes_back: takesBack?.id,
       });
       return dotted(date(entry_date), memo.trim());
     },
