@@ -30,6 +30,8 @@ const NAMES = [
   'Oat',
   'Pea',
   'Rum',
+  'Soy',
+  'Tea',
 ];
 
 beforeAll(async () => {
@@ -183,6 +185,20 @@ test('whoever types the next list under the time of the one before is asked for 
   await till.press('Apply now');
   await till.sees('3 lines counted, 0 products adjusted.');
   expect(await stockOf('Oat', 'Pea', 'Rum')).toEqual([8, 8, 10]);
+});
+
+test('a figure that only its person can date waits for them when they are signed out while away', async () => {
+  const id = await countAfterSale('Soy', 'Tea');
+  await typeAtOnce({ Soy: 10, Tea: 9 });
+  await till.page.evaluate('{ const { now } = Date; Date.now = () => now() + 31 * 60_000; }');
+  await till.sees('Signed out');
+  await till.signIn();
+  await till.page.evaluate(`void (location.hash = '#/inventory/counts?open=${id}')`);
+  await till.sees('2 of 2 counted');
+  const { items } = await till.ask('inventory.getCount', { id });
+  expect(items.map((line) => line.counted_quantity)).toEqual([null, 9]);
+  await till.press('Save progress');
+  await till.sees('Soy (10)');
 });
 
 test('who puts a mistyped figure right after a sale has not counted again', async () => {

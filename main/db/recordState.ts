@@ -131,8 +131,13 @@ export function linesLead(
   lead: number,
 ): number {
   const { latest, state } = SYNCED_COLUMNS[table] ?? {};
-  const reached = state && [row, copy].some((one) => one[state.column] === staysWithState);
-  if (state && !merges && (staysWithState === true || reached)) return lead || moveLead(state, row, copy);
+  const openings = state && [row, copy].map((one) => Math.floor(rankOf(state, one) / OPENED_AGAIN));
+  // Whoever opens a record again begins these lines anew.
+  const reached =
+    state &&
+    (openings![0] !== openings![1] || [row, copy].some((one) => one[state.column] === staysWithState));
+  if (state && !merges && (staysWithState === true || (staysWithState && reached)))
+    return lead || moveLead(state, row, copy);
   const name = staysWithColumns ? (latest?.[0]?.at ?? 'ordered_at') : lines;
   return timeLeads(table, row, copy, lead).find(([names]) => names.includes(name))?.[1] ?? 0;
 }

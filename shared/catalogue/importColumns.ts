@@ -520,11 +520,15 @@ export function fallbackOf(heading: string): string | undefined {
 
 const isOneOf = (names: readonly string[]) => (heading: string) => names.includes(headingName(heading));
 export const isPreferred = isOneOf(PREFERRED);
-export const isRecommended = isOneOf(['rrp']);
 export const isGrossOrNet = isOneOf(['gross', 'brutto', 'net', 'nett', 'netto']);
 export const isMinimum = isOneOf(['minimum', 'min']);
 export const isMaximum = isOneOf(['maximum', 'max']);
 export const isCurrency = isOneOf(['currency', 'ccy', 'devise', 'moneda', 'divisa', 'moeda']);
+
+const RECOMMENDED = /(?<![^_])(rrp|rsp|srp|msrp|mrp|uvp)(?![^_])|recomm|suggested|conseille|sugerid/;
+
+/** Whether a heading names what a supplier tells shops to charge. */
+export const isRecommended = (heading: string): boolean => RECOMMENDED.test(headingName(heading));
 
 const PACK_SIZES =
   /^(pack|packing|(case|pack|carton|ctn|box|outer)_(size|qty|quantity)|(units?|pcs|pieces|items|qty|quantity)_per_(case|pack|carton|ctn|box|outer|crate)|pcs_(case|pack|carton|ctn|box)|colisage|conditionnement|(unites|pieces)_(par|du)_(carton|colis|caisse|pack)|(unidades|uds|piezas)_((por|x)_)?(caja|paquete|bulto)|(unidades|un|pecas)_(por_)?(caixa|cx|embalagem|pacote|fardo)|عدد_القطع_في_(الكرتون|الكرتونة|العلبة|الصندوق)|(每箱|每包|装箱)(数量|数)|装箱量|箱规)$/;

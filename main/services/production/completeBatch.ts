@@ -2,6 +2,7 @@ import { piecesLeft } from '../../../shared/fashion/production.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { actWhileOpen } from '../../db/recordState.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
@@ -23,6 +24,7 @@ import { checkedCost } from '../workforce/checkedCost.ts';
 import { unpaidLabour } from '../workforce/pieceRates.ts';
 import { getBatch, openBatch, outputsOf } from './batches.ts';
 import { withAllMaterial } from './lateMaterial.ts';
+import { settleBatchPieces } from './madeApart.ts';
 import type { BatchDetail, BatchOutput, ProductionBatch } from './records.ts';
 import { variantsOf, variantToStock } from './variants.ts';
 
@@ -57,7 +59,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
         msg('errors.production.batch_no_b_status', { batch_no: batch.batch_no, b_status: 'completed' }),
       );
     const good = outputs.reduce((sum, output) => sum + output.good, 0);
-    const produced = earlier.pieces + good;
+    const produced = outputs.reduce((sum, output) => tidyQuantity(sum + output.produced), 0);
     const rejected = outputs.reduce((sum, output) => sum + output.rejected, 0);
     const toCome = input.more_to_come ? outputs.reduce((sum, output) => sum + piecesLeft(output), 0) : 0;
     if (produced === 0 || (good === 0 && toCome > 0))
@@ -125,6 +127,8 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
       ),
     );
     audit(ctx, 'production.batch_completed', 'production_batch', id, null, { produced, rejected, unit_cost });
+    // Another computer may have counted some before it heard that the batch was opened again.
+    settleBatchPieces(ctx, [id]);
     return getBatch(ctx, id);
   });
 }

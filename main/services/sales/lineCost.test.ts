@@ -87,6 +87,31 @@ test('what is sold by the pinch costs in the ledger and in every report what the
   expect(figures()).toEqual({ inventory: 73, stock: 73, cost: 27, sales: 27, products: 27 });
 });
 
+test.each([
+  ['an uncounted part costs more', { id: 'ham', cost_price: 130, track_stock: false }],
+  ['an uncounted part is counted', { id: 'ham', cost_price: 100, track_stock: true }],
+  ['it gets a recipe', { id: 'plain', cost_price: 150, product_type: 'composite' }],
+  ['it is made in place of bought', { id: 'bought', cost_price: 150, product_type: 'composite' }],
+] as const)('a dish that comes back after %s leaves Inventory at the stock', async (_, { id, ...change }) => {
+  const ham = await till.product({ name: 'Ham', cost_price: 100, track_stock: false, opening_stock: 0 });
+  const bundle_items = [rice, ham].map((part) => ({ component_product_id: part.id, quantity: 1 }));
+  const sold = {
+    ham: await till.product({ product_type: 'composite', opening_stock: 0, bundle_items }),
+    plain: await till.product({ cost_price: 150, track_stock: false, opening_stock: 0 }),
+    bought: await till.product({ cost_price: 150, opening_stock: 2 }),
+  }[id];
+  const sale = await sell(till.line(sold, 2));
+  const { id: changed, name, selling_price } = id === 'ham' ? ham : sold;
+  const fields = { ...change, name, selling_price, tax_rate_id: null };
+  await shop.call('products.save', { ...fields, id: changed, ...(id !== 'ham' && { bundle_items }) });
+  const before = figures().inventory;
+  await till.refund(sale, [1]);
+  expect(figures().inventory - before).toBe(id === 'ham' ? 7 : 0);
+  // Its cost leaves the sales, and what had no stock is no longer made up for.
+  await till.refund(sale, [1]);
+  expect(till.ledger()[5000] ?? 0).toBe(0);
+});
+
 test('a batch that the cashier names costs what it was worth in stock, whatever it was bought at', async () => {
   const honey = await till.product({ cost_price: 100, opening_stock: 0, track_batches: true });
   const buyer = buyerOf(shop);

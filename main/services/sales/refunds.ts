@@ -41,8 +41,8 @@ import { costedItem, postedCosts } from './checkout/posting.ts';
 import { depositsPaidBack, takeOffDeposits } from './deposits.ts';
 import { awaitsVariant } from './lateGoods.ts';
 import { getSale } from './queries.ts';
-import type { RefundResult, SaleDetail, SaleItem, SalePayment, SaleReturn } from './records.ts';
-import { productOfLine, restockReturnedLine } from './restock.ts';
+import type { RefundResult, Sale, SaleDetail, SaleItem, SalePayment, SaleReturn } from './records.ts';
+import { productOfLine, restockReturnedLine, takenForOptions, takenForSet } from './restock.ts';
 import { isCardKind, paymentMethods, sumOf } from './tenders.ts';
 
 export type RefundInput = ChannelData<'sales.refund'>;
@@ -343,14 +343,14 @@ function returnLine(
   const tax = amount === worth.amount ? worth.tax : roundMoney((worth.tax * amount) / worth.amount);
   // Whatever cloth or parts come back, the work sees to that itself.
   const costs = postedCosts(ctx, COSTS_STAY.has(item.source_kind) ? [] : [costedItem(ctx, sale, item)]);
+  // `bringLateGoodsBack` restocks what names no product.
+  const isLate = awaitsVariant(ctx, item);
   const value = {
     amount,
     tax,
     cost: share(costs.cost_total),
-    serviceCost: share(costs.service_cost),
+    serviceCost: share(isLate ? costs.service_cost : costWithoutGoods(ctx, sale, item, costs)),
   };
-  // `bringLateGoodsBack` restocks what names no product.
-  const isLate = awaitsVariant(ctx, item);
   const returned = {
     return_id: saleReturn.id,
     sale_item_id: item.id,
@@ -429,6 +429,26 @@ function payBackAlone(
     }
     return { amount, tax, cost: 0, serviceCost: 0 };
   });
+}
+
+/**
+ * What of a line's cost doesn't come back into stock with it. Its sale says that: since then the recipe may have changed, what its
+ * parts cost, or whether they are counted.
+ */
+function costWithoutGoods(
+  ctx: ServiceContext,
+  sale: Sale,
+  item: SaleItem,
+  { cost_total, service_cost }: ReturnType<typeof postedCosts>,
+): number {
+  const product = productOfLine(ctx, item);
+  if (cost_total === 0 || !product || (product.track_stock && !isSet(product))) return service_cost;
+  const parts = takenForOptions(ctx, sale.id, item, item.quantity);
+  const taken = isSet(product) ? [...parts, ...takenForSet(ctx, sale.id, product, item.quantity)] : parts;
+  const cost = taken.reduce((sum, part) => sum + part.quantity * (part.unit_cost ?? 0), 0);
+  const rest = cost_total - roundMoney(cost);
+  // What each part took off the stock's worth was rounded.
+  return rest > taken.length ? rest : 0;
 }
 
 /** What a set took is worth as much as what a product of its own took. */

@@ -1632,6 +1632,15 @@ test.each(madeAgain.flatMap((one) => [0, 1].map((first) => ({ ...one, first })))
   },
 );
 
+test('a batch that was opened again makes all its pieces, though another computer had counted some of them', async () => {
+  await andThen(batch, cut)(both[0]);
+  await apart.business.settle();
+  await inEitherOrder(0, [andThen(complete, openAgain), countPart]);
+  await apart.business.settle();
+  await complete(both[0]);
+  expect(await apart.afterSync(MADE)).toEqual({ produced_qty: 5, sizes: 5, stock: 5 });
+});
+
 test.each([
   { counts: [1, 5], cost_price: 230 },
   { counts: [5, 1], cost_price: 383 },

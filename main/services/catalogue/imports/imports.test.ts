@@ -1020,6 +1020,13 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject({ selling_price: 500, tax_inclusive: 0 });
     await bring(parseCsv('Name,Cost,Price\nSoap,4,5'), { with_tax: false });
     expect(await product('soap')).toMatchObject({ selling_price: 500, tax_inclusive: 0 });
+    // What a wholesaler recommends to charge is what customers pay, though its own prices are without the tax.
+    for (const recommended of ['RRP', 'Recommended retail']) {
+      const list = parseCsv(`Name,Cost,${recommended}\nRice,4,5`);
+      const columns = { selling_price: Object.keys(list[0]!)[2]! };
+      const checked = await bring(list, { notes, columns, preview: true });
+      expect(checked.reading).toMatchObject({ with_tax: true });
+    }
   });
 
   it('heeds the columns in which another till answers whether its prices and costs have the tax in them', async () => {

@@ -1,4 +1,9 @@
-import { isPreferred, notesTaxed, saysTaxed } from '../../../../shared/catalogue/importColumns.ts';
+import {
+  isPreferred,
+  isRecommended,
+  notesTaxed,
+  saysTaxed,
+} from '../../../../shared/catalogue/importColumns.ts';
 import type { OwnCurrency } from '../../../../shared/catalogue/ownCurrency.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
@@ -78,8 +83,11 @@ export function layoutOf(
   const [cost, price] = [having('cost_price')[0], having('selling_price')[0]];
   const isCostTaxed = saysTaxed(cost ?? '') ?? findIfTaxed(sheet, 'cost_price');
   const notation = { ...business, marks, isCostTaxed };
+  const isNoted = notesTaxed(notes);
+  // "All prices exclude VAT" is about what the shop pays, and not about the price recommended beside it.
+  const isNotedOfPrice = isNoted || !isRecommended(price ?? '') ? isNoted : undefined;
   const isPriceTaxed =
-    with_tax ?? saysTaxed(price ?? '') ?? findIfTaxed(sheet, 'selling_price') ?? notesTaxed(notes);
+    with_tax ?? saysTaxed(price ?? '') ?? findIfTaxed(sheet, 'selling_price') ?? isNotedOfPrice;
   const found = { cost, price };
   const taxes = { rates: taxRates, isTaxed: isPriceTaxed ?? isTaxed };
   const other_prices = findOtherPrices(sheet, found, notation);

@@ -95,9 +95,10 @@ const expectedThen = () => `ROUND(CASE
   WHEN i.counted_quantity IS NOT NULL THEN IFNULL(l.quantity, 0) - ${movedSince('moved + by_counts')}
   ELSE i.expected_quantity END, 6)`;
 
-/** SQL for the lowest or highest level that the goods of a line have had since a list on paper was filled in. */
-const levelSince = (which: 'MIN' | 'MAX') => `(SELECT ${which}(m.before_quantity) FROM stock_movements m
-  WHERE m.product_id = i.product_id AND m.created_at > ?2 AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1)`;
+/** SQL for the levels that the goods of a line had before each movement since a list on paper was filled in. What a count has put right never was one. */
+const levelsSinceList = () => `(SELECT json_group_array(DISTINCT m.before_quantity) FROM stock_movements m
+  WHERE m.product_id = i.product_id AND m.created_at > ?2 AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1
+    AND NOT (${BY_COUNT} OR ${IS_OPENING}))`;
 
 /** Lines got their ids in the order of their names, so no page has to sort them all. */
 function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: CountProgress) {
@@ -111,7 +112,7 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const { warehouse_id } = requireCount(ctx, id);
   const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then,
     ROUND(IFNULL(l.quantity, 0) - ${movedSince('moved + by_counts', '?2')}, 6) AS expected_on_list,
-    ${levelSince('MIN')} AS lowest_since_list, ${levelSince('MAX')} AS highest_since_list ${OF_COUNT}`;
+    ${levelsSinceList()} AS levels_since_list ${OF_COUNT}`;
   const read = (more: string, ...params: SqlParam[]) =>
     ctx.db.prepare<ListedLine>(`${lines} ${more}`).all(warehouse_id, part.listed_at ?? null, id, ...params);
   if (!found)

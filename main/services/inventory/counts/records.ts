@@ -36,9 +36,8 @@ export type CountLine = Tables['stock_count_items'] &
     expected_then?: number;
     /** What there should have been when the list on paper was filled in, in a part of a count. */
     expected_on_list?: number;
-    /** The levels that they have had since then, if they have moved. */
-    lowest_since_list?: number | null;
-    highest_since_list?: number | null;
+    /** The levels that they have had since then, before each movement, as JSON. */
+    levels_since_list?: string;
   };
 
 /** One that somebody else has counted while a person typed. */

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { CountLine, CountRunState } from '../../../../main/services/inventory/counts/records.ts';
 import { useBeforeIdleSignOut } from '../../../core/beforeSignOut.ts';
 import { call } from '../../../core/calls.ts';
+import { begunOn, keepBegun } from '../../../core/drafts.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { RecordStamp } from '../../../core/people.tsx';
@@ -60,7 +61,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const [page, setPage] = useState(1);
   useResetOnChange(`${asked} ${uncounted}`, () => setPage(1));
   /** What was typed and is still to be saved, on this page and on others. */
-  const [edits, setEdits] = useState<Edits>(NO_EDITS);
+  const draft = `count ${id}`;
+  const [edits, setEdits] = useState(() => begunOn<Edits>(draft) ?? NO_EDITS);
   const when = useWhenCounted(id, edits);
   const { whenCounted } = when;
   // Not live: every sale in the shop would read the lines again.
@@ -158,6 +160,12 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     },
   });
 
+  /** What somebody's figures most likely stand for who is not there to be asked. */
+  const likeliest = (edit: Edit): Edit =>
+    figuresOf(edit).length === 0
+      ? edit
+      : { ...edit, text: String(likeliestTotal(edit, expectedAt(edit.line, whenCounted(edit)))) };
+
   async function saveReadable(edits: Edits) {
     const items = [...edits.values()].flatMap((edit) => {
       const { line, text, typedAt } = edit;
@@ -169,22 +177,18 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     return call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
   }
 
-  /** What somebody would most likely say who is not there to be asked: what fits the stock best. */
-  function likeliest(edit: Edit): Edit {
-    const isSure = edit.counted !== undefined || edit.list !== '';
-    const readings = [whenCounted(edit), ...(isSure ? [] : [''])].map((counted) => {
-      const expected = expectedAt(edit.line, counted);
-      const total = likeliestTotal(edit, expected);
-      return { counted, total, off: Math.abs(total - expected) };
-    });
-    const { counted, total } = readings.reduce((best, one) => (one.off < best.off ? one : best));
-    return { ...edit, counted, text: figuresOf(edit).length > 0 ? String(total) : edit.text };
-  }
-
-  // Whoever counts may be among the shelves for longer than a window stays signed in.
+  // Whoever counts may be among the shelves for longer than a window stays signed in. What only they can answer waits for them.
   useBeforeIdleSignOut(async () => {
-    if (unsaved) await saveReadable(new Map([...edits].map(([lineId, edit]) => [lineId, likeliest(edit)])));
+    if (!unsaved) return;
+    const doubtful = await when.whatIsDoubtful(edits);
+    keepBegun(draft, doubtful.size > 0 ? doubtful : undefined);
+    const sure = [...edits].filter(([lineId]) => !doubtful.has(lineId));
+    await saveReadable(new Map(sure.map(([lineId, edit]) => [lineId, likeliest(edit)])));
   });
+  useEffect(() => {
+    if (begunOn(draft)) push({ title: t('common.form.draft_back') });
+    keepBegun(draft, undefined);
+  }, [draft, push, t]);
 
   const { askAboutPacks, askAboutPlaces, askAboutOffTheShelf } = useFigureQuestions((edit) =>
     expectedAt(edit.line, whenCounted(edit)),

@@ -61,10 +61,8 @@ export function whenMistyped({ line, text }: Edit, { in_stock }: CountLine): str
   return (counted_quantity !== null && isCorrected && counted_at) || '';
 }
 
-/** Whether a figure lies among the levels that its goods have had since the moment of a list. */
+/** Whether there were as many of its goods as a figure says at some time since the moment of a list. */
 export function wasRightSince({ line, text }: Edit): boolean {
-  const { in_stock, lowest_since_list, highest_since_list } = line;
-  const counted = readCounted(text) ?? in_stock;
-  const [lowest, highest] = [lowest_since_list ?? in_stock, highest_since_list ?? in_stock];
-  return counted >= Math.min(lowest, in_stock) && counted <= Math.max(highest, in_stock);
+  const levels: number[] = JSON.parse(line.levels_since_list ?? '[]');
+  return [line.in_stock, ...levels].includes(readCounted(text) ?? line.in_stock);
 }

@@ -35,6 +35,8 @@ const PAUSE_MS = 30_000;
 /** The question names the first of its goods. */
 const NAMES_SHOWN = 5;
 
+const isUnsure = ({ text, counted, scanned }: Edit) => text !== '' && counted === undefined && !scanned;
+
 type Question = { edits: Edits; list: string; answer: (moment: string | null) => void };
 
 /**
@@ -105,6 +107,7 @@ export function useWhenCounted(countId: number, edits: Edits) {
 
   /** Whoever types a list, however slowly, has figures that were right some days ago, but not since they began to type. */
   async function whatMayBeListed(edits: Edits): Promise<Edits> {
+    if (edits.size === 0) return edits;
     const firstTypedAt = Math.min(...[...edits.values()].map(({ typedAt }) => typedAt));
     const lately = await compare(edits, oldestList());
     const sinceTyping = await compare(edits, new Date(firstTypedAt).toISOString());
@@ -113,18 +116,19 @@ export function useWhenCounted(countId: number, edits: Edits) {
     return new Map([...lately].filter(([lineId, edit]) => differs(edit) && wasRight(lineId)));
   }
 
+  /** The figures whose moment only the person knows, and makes a difference. */
+  async function whatIsDoubtful(edits: Edits): Promise<Edits> {
+    const unsure = [...edits].filter(([, edit]) => isUnsure(edit));
+    if (!list) return whatMayBeListed(new Map(unsure.filter(([, edit]) => !edit.list)));
+    // Whoever enters the time of a list last means all that was typed before.
+    const mayBeNew = unsure.some(([, { typedAt }]) => typedAt > entered.at);
+    return whatMayBeNewer(new Map(mayBeNew ? unsure : []));
+  }
+
   /** Answers with the figures as they are to be saved, or null when the person goes back to them. */
   async function askWhenCounted(typed: Edits): Promise<Edits | null> {
     const edits = await compare(typed, listShown);
-    const unsure = [...edits].filter(
-      ([, { text, counted, scanned }]) => text !== '' && counted === undefined && !scanned,
-    );
-    const byHand = unsure.filter(([, edit]) => !edit.list);
-    const mayBeList = !list && byHand.length > 0;
-    // Whoever enters the time of a list last means all that was typed before.
-    const mayBeNew = list && unsure.some(([, { typedAt }]) => typedAt > entered.at);
-    if (!mayBeList && !mayBeNew) return edits;
-    const doubtful = mayBeList ? await whatMayBeListed(new Map(byHand)) : whatMayBeNewer(new Map(unsure));
+    const doubtful = await whatIsDoubtful(edits);
     if (doubtful.size === 0) return edits;
     const typedAs = new Set([...doubtful.values()].flatMap((edit) => edit.list || []));
     const counted = await new Promise<string | null>((answer) =>
@@ -137,7 +141,7 @@ export function useWhenCounted(countId: number, edits: Edits) {
     // They have gone on at the shelves.
     if (!counted && [...edits.values()].every((edit) => !edit.list)) enter('');
     // Where no list was entered, all that was typed by hand is from the same one.
-    const meant = list ? [...doubtful] : byHand;
+    const meant = list ? [...doubtful] : [...edits].filter(([, edit]) => isUnsure(edit) && !edit.list);
     const said = new Map(meant.map(([lineId, edit]) => [lineId, { ...edit, counted }] as const));
     return new Map([...edits, ...(await compare(said, counted))]);
   }
@@ -163,6 +167,7 @@ export function useWhenCounted(countId: number, edits: Edits) {
 
   return {
     ...{ list, listShown, listBeingTyped, timeMissing, whenCounted, askWhenCounted, whenBox },
+    whatIsDoubtful: async (typed: Edits) => whatIsDoubtful(await compare(typed, listShown)),
     listField: (
       <ListField
         hint={t('inventory.counts.sheet.counted_at_hint')}
