@@ -193,7 +193,9 @@ test('a count of last week that was some cents off besides is corrected too, and
   expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: -6000 }, { difference: 10 }]);
 });
 
-test('what moves in an open drawer brings up no count that was off by what drawers usually are', async () => {
+test('what moves in an open drawer brings up no count that it doesn’t explain', async () => {
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  await shop.call('cash.closeShift', { actual_cash: 5000 });
   await shop.call('cash.openShift', { opening_float: 10_000 });
   await shop.call('cash.closeShift', { actual_cash: 9690 });
   await shop.call('cash.openShift', { opening_float: 10_000 });

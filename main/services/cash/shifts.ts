@@ -165,18 +165,20 @@ export function shiftThatPaid(
   const seen = may(ctx, 'cash.shift.any')
     ? { sql: 'TRUE', params: [] }
     : ownerClause(ctx, 'shift', 'user_id');
-  // Most of what moves in an open drawer moves now. A late one costs nothing, since the next count finds the reverse, so what drawers
-  // usually are off by brings up no question, unless this explains it to the cent.
-  const usual = in_drawer && currentShift(ctx) ? acceptedDifference(ctx) : 0;
+  // Most of what moves in an open drawer moves now. A late one costs nothing, since the next count finds the reverse, so it brings up
+  // only a count that it explains: to the cent, or about as much where that was off by more than drawers usually are.
+  const [usual, most] =
+    in_drawer && currentShift(ctx) ? [acceptedDifference(ctx), 1.5] : [0, Number.POSITIVE_INFINITY];
   const counted = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM cash_shifts WHERE status = 'closed' AND -1.0 * difference / ? > 0.5 AND opened_at < ? AND closed_at >= ?
-         AND (abs(difference) > ? OR difference = ?)
+         AND (abs(difference) > ? AND -1.0 * difference / ? < ? OR difference = ?)
          AND (branch_id <> ?) IS NOT TRUE AND ${OPENED_HERE} AND ${seen.sql}
        ORDER BY abs(difference + ?), closed_at DESC LIMIT 1`,
     )
     .get(
-      ...[amount, endOf(ctx, last), beginningOf(ctx, first), usual, -amount],
+      ...[amount, endOf(ctx, last), beginningOf(ctx, first)],
+      ...[usual, amount, most, -amount],
       ...[branch_id, ctx.deviceId, ...seen.params, amount],
     );
   return shiftWithoutCash(ctx, counted?.id, { amount, never_paid, authorized_by: requireUser(ctx).id });

@@ -9,7 +9,7 @@ import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, drawerThatTook, requireShift } from '../cash/drawer.ts';
+import { addCashMovement, drawerThatTook, followsCorrections, requireShift } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
 import { shiftThatPaid } from '../cash/shifts.ts';
 import { type JournalPosting, postJournal, signedLine } from '../ledger/posting.ts';
@@ -60,11 +60,13 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
       : '1010';
 
     const handedOver = amount - withheld - discount;
-    const day = input.paid_on ?? today(ctx);
+    // Whoever enters it again for the right supplier may leave the day at today.
+    const day = input.paid_on && input.paid_on < today(ctx) ? input.paid_on : undefined;
     const drawer = { amount: handedOver, day, branch_id: ctx.branchId, in_drawer: input.from_drawer };
     const short = paidFrom === '1000' && !refund ? shiftThatPaid(ctx, drawer, input) : null;
     // A drawer that is still to be counted pays today.
-    const paid = whenPaid(ctx, input.from_drawer && !short ? null : input.paid_on);
+    const paidOn = short ? (day ?? dayOf(ctx, short.closed_at!)) : input.from_drawer ? null : day;
+    const paid = whenPaid(ctx, paidOn);
 
     const payment = {
       supplier_id: supplier.id,
@@ -100,8 +102,8 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
 /**
  * Takes back a payment that was entered wrongly, by one the other way round, and returns the supplier. No money has moved, so
  * that is on the payment's own day, and the bank comes right in the month in which it was wrong. What came out of a
- * drawer goes back into it, or into the person's own if it was counted since: whatever that count found, the next one finds
- * the reverse.
+ * drawer goes back into it, also where it was counted since: whoever enters the payment rightly is asked about that count. Where it
+ * doesn't follow, the cash goes into the person's own: whatever that count found, the next one finds the reverse.
  */
 export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id: number }): number {
   requireUser(ctx);
@@ -140,11 +142,12 @@ export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id
          WHERE m.reference_type = 'supplier_payment' AND m.reference_id = ?`,
       )
       .get(paymentId);
-    const paid = whenPaid(ctx, drawer ? null : dayOf(ctx, voided.created_at));
+    const counted = drawer?.status === 'closed' && followsCorrections(ctx, drawer.id) ? drawer : null;
+    const paid = whenPaid(ctx, drawer && !counted ? null : dayOf(ctx, voided.created_at));
     const id = asSameAct(ctx, act, () => recordPayment(ctx, payment, { memo, paidFrom, paid, reverses }));
     settleDebt(ctx, payment);
     if (drawer)
-      moveCash(ctx, drawerThatTook(ctx, drawer.id) ?? requireShift(ctx, NO_SHIFT), {
+      moveCash(ctx, counted ?? drawerThatTook(ctx, drawer.id) ?? requireShift(ctx, NO_SHIFT), {
         ...payment,
         id,
         memo,

@@ -244,14 +244,34 @@ it('voids a payment that was entered wrongly, also one from a drawer that was co
   }
   expect(await shop.call('purchasing.get', { id: order.id })).toMatchObject({ paid_total: 0 });
 
-  // The money never left: one count finds it too much, and the next one too little.
+  // The money never left, and the count found it too much.
   const id = await pay(fromDrawer);
   await shop.call('cash.closeShift', { actual_cash: 5000 });
-  await expect(shop.call('suppliers.voidPayment', { id })).rejects.toMatchObject({ code: 'no_shift' });
-  await shop.call('cash.openShift', { opening_float: 5000 });
   await shop.call('suppliers.voidPayment', { id });
-  await shop.call('cash.closeShift', { actual_cash: 5000 });
   expect(till.ledger()).toEqual(before.ledger);
+  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: 0 }]);
+});
+
+it('counts what a drawer had paid once, also where it was first entered for another supplier', async () => {
+  const [wrong, right] = [await delivered(), await delivered()];
+  await shop.call('cash.openShift', { opening_float: 5000 });
+  const cash = { amount: 1000, payment_method_id: till.methodId('cash') };
+  const paid = { ...cash, supplier_id: wrong.supplier_id, from_drawer: true };
+  const { payments } = await shop.call('suppliers.pay', paid);
+  await shop.call('cash.closeShift', { actual_cash: 4000 });
+  const yesterday = `${addDays(today(), -1)}T12:00:00.000Z`;
+  shop.db.prepare('UPDATE cash_shifts SET opened_at = ?, closed_at = ?').run(yesterday, yesterday);
+  const ledger = till.ledger();
+
+  await shop.call('cash.openShift', { opening_float: 5000 });
+  await shop.call('suppliers.voidPayment', { id: payments[0]!.id });
+  const again = { ...cash, supplier_id: right.supplier_id, paid_on: today() };
+  await expect(shop.call('suppliers.pay', { ...again, explains_shortage: 'ask' })).rejects.toMatchObject({
+    code: 'cash_missing',
+  });
+  await shop.call('suppliers.pay', { ...again, explains_shortage: true });
+  expect([till.ledger(), await till.expectedCash()]).toEqual([ledger, 5000]);
+  expect((await shop.call('cash.shifts')).rows[1]).toMatchObject({ difference: 0 });
 });
 
 it('refuses a bad payment and leaves nothing of it', async () => {

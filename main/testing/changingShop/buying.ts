@@ -156,6 +156,12 @@ export async function voidSupplierPayment(trading: ChangingShop) {
     trading.call('owner', 'suppliers.voidPayment', { id: paid.id }),
   );
   trading.books.bills += paid.amount;
-  trading.cash('owner', paid.cash);
+  // A drawer that was counted since has it back itself.
+  const drawer = trading.till.value<string>(
+    `SELECT s.status FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
+     WHERE m.reference_type = 'supplier_payment' AND m.reference_id = ?`,
+    paid.id,
+  );
+  if (drawer === 'open') trading.cash('owner', paid.cash);
   trading.books.paidToSupplier = trading.books.paidToSupplier.filter((other) => other !== paid);
 }
