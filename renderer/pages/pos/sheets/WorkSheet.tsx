@@ -37,7 +37,8 @@ export type WorkSheetProps = {
 
 /** Finds the tickets, jobs and orders that wait for money, and asks which part of one is charged. */
 export function WorkSheet({ initial = null, search: asked = '', busy, onChoose, onClose }: WorkSheetProps) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const [item, setItem] = useDerivedState(initial, () => initial);
   const [text, setText] = useState(asked);
   const search = useDebounced(text.trim(), 200);
@@ -68,7 +69,13 @@ export function WorkSheet({ initial = null, search: asked = '', busy, onChoose, 
       touch
       title={item?.ref ?? t('pos.work.title')}
       description={
-        item ? dotted(item.customer_name, item.title && storedText(item.title)) : t('pos.work.description')
+        current
+          ? dotted(
+              current.customer_name,
+              current.title && storedText(current.title),
+              statusOf(translator, current.status),
+            )
+          : t('pos.work.description')
       }
       onClose={onClose}
       footer={
