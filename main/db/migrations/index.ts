@@ -148,6 +148,7 @@ import { filesApart } from './0146-filesApart.ts';
 import { automaticRoutes } from './0147-automaticRoutes.ts';
 import { productFiles } from './0148-productFiles.ts';
 import { voidedCustomerPayments } from './0149-voidedCustomerPayments.ts';
+import { shortCardCodes } from './0150-shortCardCodes.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -305,6 +306,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   automaticRoutes,
   productFiles,
   voidedCustomerPayments,
+  shortCardCodes,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

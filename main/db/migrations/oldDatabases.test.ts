@@ -454,4 +454,24 @@ describe('old databases', () => {
       [1, { name: 'Green tea', selling_price: '300,,' }],
     ]);
   });
+
+  it('the audit log keeps only the end of the codes that spend gift cards', () => {
+    upTo(149);
+    const log = (action: string, after_json: string | null) => add('audit_logs', { action, after_json });
+    const ids = [
+      log('giftcard.issued', '{"code":"GC-1234-5678","amount":5}'),
+      log('giftcard.redeemed', '{"code":"…5678"}'),
+      log('giftcard.batch_issued', '{"batch_no":"B1"}'),
+      log('giftcard.voided', null),
+      log('product.created', '{"code":"T1-00000"}'),
+    ];
+    upTo(150);
+    expect(ids.map((id) => read('audit_logs', id).after_json)).toEqual([
+      '{"code":"…5678","amount":5}',
+      '{"code":"…5678"}',
+      '{"batch_no":"B1"}',
+      null,
+      '{"code":"T1-00000"}',
+    ]);
+  });
 });

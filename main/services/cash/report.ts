@@ -1,5 +1,4 @@
 import { shiftMinutes } from '../../../shared/durations.ts';
-import { shortCode } from '../../../shared/giftCards/giftCards.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -138,21 +137,17 @@ function giftCardsOf(
   { db }: ServiceContext,
   { id, user_id, branch_id, opened_at, closed_at }: ShiftRow,
 ): ShiftReport['giftCards'] {
-  return (
-    db
-      .prepare<Omit<Row<'giftCards'>, 'code'> & { card: string | null; batch: string }>(
-        `SELECT after_json ->> 'code' AS card, after_json ->> 'batch_no' AS batch,
+  return db
+    .prepare<Row<'giftCards'>>(
+      `SELECT COALESCE(after_json ->> 'code', after_json ->> 'batch_no') AS code,
          SUM(${CARD_VALUE}) AS amount, SUM(iif(after_json ->> 'paid' = 'bank', ${CARD_VALUE}, 0)) AS by_bank,
          (SELECT COALESCE(SUM(iif(m.kind = 'cash_in', m.amount, -m.amount)), 0) FROM cash_movements m
           WHERE m.shift_id = ? AND m.reference_type = 'gift_card' AND m.reference_id = CAST(entity_id AS INTEGER)) AS received
        FROM audit_logs WHERE action IN ('giftcard.issued', 'giftcard.topped_up', 'giftcard.batch_issued')
          AND +user_id = ? AND +branch_id = COALESCE(?, branch_id) AND +created_at BETWEEN ? AND ?
-       GROUP BY entity_id, 2 ORDER BY MIN(id)`,
-      )
-      .all(id, user_id, branch_id, opened_at, closed_at ?? '9999')
-      // Entries of earlier versions have the whole code.
-      .map(({ card, batch, ...paid }) => ({ code: card ? shortCode(card) : batch, ...paid }))
-  );
+       GROUP BY entity_id, code ORDER BY MIN(id)`,
+    )
+    .all(id, user_id, branch_id, opened_at, closed_at ?? '9999');
 }
 
 function visibleShift(ctx: ServiceContext, id: number): ShiftRow {
