@@ -148,6 +148,8 @@ type Unentered = {
   branch_id: number | null;
   /** It moves in the person's open drawer unless a counted one had paid it. */
   in_drawer?: boolean | undefined;
+  /** It has today's date, which somebody who enters it late may have left there. */
+  dated_today?: boolean;
 };
 
 /**
@@ -156,7 +158,7 @@ type Unentered = {
  */
 export function shiftThatPaid(
   ctx: ServiceContext,
-  { amount, day, by, branch_id, in_drawer }: Unentered,
+  { amount, day, by, branch_id, in_drawer, dated_today }: Unentered,
   { explains_shortage: never_paid }: Pick<ChannelData<'expenses.save'>, 'explains_shortage'>,
 ): CashShift | null {
   if (!never_paid) return null;
@@ -167,18 +169,20 @@ export function shiftThatPaid(
     : ownerClause(ctx, 'shift', 'user_id');
   // Most of what moves in an open drawer moves now. A late one costs nothing, since the next count finds the reverse, so it brings up
   // only a count that it explains: to the cent, or about as much where that was off by more than drawers usually are.
-  const [usual, most] =
-    in_drawer && currentShift(ctx) ? [acceptedDifference(ctx), 1.5] : [0, Number.POSITIVE_INFINITY];
+  const inOpenDrawer = in_drawer && currentShift(ctx);
+  const usual = inOpenDrawer ? acceptedDifference(ctx) : 0;
+  // From then on a count may also lack much more, of which this is a part.
+  const partsSince = inOpenDrawer ? '9999' : beginningOf(ctx, dated_today ? last : first);
   const counted = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM cash_shifts WHERE status = 'closed' AND -1.0 * difference / ? > 0.5 AND opened_at < ? AND closed_at >= ?
-         AND (abs(difference) > ? AND -1.0 * difference / ? < ? OR difference = ?)
+         AND (abs(difference) > ? AND (closed_at >= ? OR -1.0 * difference / ? < 1.5) OR difference = ?)
          AND (branch_id <> ?) IS NOT TRUE AND ${OPENED_HERE} AND ${seen.sql}
        ORDER BY abs(difference + ?), closed_at DESC LIMIT 1`,
     )
     .get(
       ...[amount, endOf(ctx, last), beginningOf(ctx, first)],
-      ...[usual, amount, most, -amount],
+      ...[usual, partsSince, amount, -amount],
       ...[branch_id, ctx.deviceId, ...seen.params, amount],
     );
   return shiftWithoutCash(ctx, counted?.id, { amount, never_paid, authorized_by: requireUser(ctx).id });

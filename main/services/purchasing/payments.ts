@@ -62,8 +62,11 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
     const handedOver = amount - withheld - discount;
     // Whoever enters it again for the right supplier may leave the day at today.
     const day = input.paid_on && input.paid_on < today(ctx) ? input.paid_on : undefined;
-    const drawer = { amount: handedOver, day, branch_id: ctx.branchId, in_drawer: input.from_drawer };
-    const short = paidFrom === '1000' && !refund ? shiftThatPaid(ctx, drawer, input) : null;
+    const moved = { amount: handedOver, day, dated_today: !day, in_drawer: input.from_drawer };
+    const short =
+      paidFrom === '1000' && !refund
+        ? shiftThatPaid(ctx, { ...moved, branch_id: ctx.branchId }, input)
+        : null;
     // A drawer that is still to be counted pays today.
     const paidOn = short ? (day ?? dayOf(ctx, short.closed_at!)) : input.from_drawer ? null : day;
     const paid = whenPaid(ctx, paidOn);

@@ -274,6 +274,22 @@ it('counts what a drawer had paid once, also where it was first entered for anot
   expect((await shop.call('cash.shifts')).rows[1]).toMatchObject({ difference: 0 });
 });
 
+it('asks about an earlier count only where what is paid today explains it, and about today’s also where more was forgotten', async () => {
+  const { supplier_id } = await delivered();
+  await shop.call('cash.openShift', { opening_float: 5000 });
+  await shop.call('cash.closeShift', { actual_cash: 0 });
+  const cash = { supplier_id, payment_method_id: till.methodId('cash'), paid_on: today() };
+  const pay = (amount: number) => shop.call('suppliers.pay', { ...cash, amount, explains_shortage: 'ask' });
+  const countedOn = (days: number) =>
+    shop.db.prepare('UPDATE cash_shifts SET closed_at = ?').run(`${addDays(today(), days)}T12:00:00.000Z`);
+  // Midnight may pass meanwhile.
+  countedOn(1);
+  await expect(pay(100)).rejects.toMatchObject({ code: 'cash_missing' });
+  countedOn(-1);
+  await expect(pay(4000)).rejects.toMatchObject({ code: 'cash_missing' });
+  await pay(100);
+});
+
 it('refuses a bad payment and leaves nothing of it', async () => {
   const { supplier_id } = await delivered();
   const foreign = await delivered();
