@@ -61,6 +61,12 @@ test('the kitchen’s board goes on as soon as somebody with the right signs in'
   expect(await till.ask('sales.heldList')).toHaveLength(1);
 });
 
+/** Somebody else than the last person is taken to the start page, which would overtake another one that opens before. */
+async function arrives(person: string) {
+  await till.page.waitForSelector(`.account-trigger[title="${person}"]`);
+  await till.page.waitForFunction(`location.hash === '#/'`);
+}
+
 test('a second window of the program follows who signs in, and a cart waits for its cashier', async () => {
   await till.signIn('cashier');
   await till.open('/pos');
@@ -80,13 +86,13 @@ test('a second window of the program follows who signs in, and a cart waits for 
   await second.ask('auth.logout');
   for (const { page } of [second, till]) await page.waitForSelector('::-p-aria(Sign in)');
   await second.signIn('manager');
-  await till.page.waitForSelector('.account-trigger[title="Musa Manager"]');
+  await arrives('Musa Manager');
   await till.page.evaluate(`void (location.hash = '#/pos')`);
   await till.page.waitForSelector('.till');
   await second.ask('auth.logout');
   await till.page.waitForSelector('::-p-aria(Sign in)');
   await second.signIn('cashier');
-  await till.page.waitForSelector('.account-trigger[title="Chi Cashier"]');
+  await arrives('Chi Cashier');
   await till.page.evaluate(`void (location.hash = '#/pos')`);
   await till.sees('The sale that you left is in the cart again');
   await till.page.waitForSelector('.cart-pay:enabled');
@@ -203,7 +209,7 @@ test('a half-filled form comes back to whoever typed it, and to nobody else', as
 
 test('a page that is opened in the moment of a sign-in leaves no window empty', async () => {
   await till.signIn('manager');
-  await till.page.waitForSelector('.account-trigger[title="Musa Manager"]');
+  await arrives('Musa Manager');
   await till.page.evaluate(`location.hash = '#/customers'`);
   await till.sees('New guest');
   await till.page.evaluate(`{
