@@ -65,14 +65,14 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
     const day = input.paid_on && input.paid_on < today(ctx) ? input.paid_on : undefined;
     const isFromDrawer = input.from_drawer && paidFrom === '1000';
     const moved = {
-      amount: handedOver,
+      amount: refund ? -handedOver : handedOver,
       day,
       dated_today: !day,
       in_drawer: input.from_drawer,
       branch_id: ctx.branchId,
     };
-    const taken = isFromDrawer && !refund ? takenByHand(ctx, moved, input) : null;
-    const short = paidFrom === '1000' && !refund && !taken ? shiftThatPaid(ctx, moved, input) : null;
+    const taken = isFromDrawer ? takenByHand(ctx, moved, input) : null;
+    const short = paidFrom === '1000' && !taken ? shiftThatPaid(ctx, moved, input) : null;
     // A drawer that is still to be counted pays today.
     const movedOn = short ? (day ?? dayOf(ctx, short.closed_at!)) : input.from_drawer ? null : day;
     const paid = whenPaid(ctx, taken?.day ?? movedOn);
