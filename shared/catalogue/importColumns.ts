@@ -31,6 +31,11 @@ export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([
 /** Some programs write "CostPrice". */
 const joined = (name: string) => name.replaceAll('_', '');
 
+const isOneOf = (names: readonly string[]) => {
+  const known = new Set(names.map(joined));
+  return (heading: string) => known.has(joined(headingName(heading)));
+};
+
 const OWN_NAMES = new Map([...PRODUCT_COLUMNS].map((column) => [joined(column), column]));
 
 const ALIASES = namesOf({
@@ -49,6 +54,7 @@ const ALIASES = namesOf({
     'new_price',
     'new_selling_price',
     'prix_unitaire',
+    'pu',
     'precio_unitario',
     'preco_unitario',
   ],
@@ -206,7 +212,8 @@ const named = (name: string): string | undefined =>
 
 /**
  * Headings that count where others of the same column stand beside them: the stock that is left and not the one that was
- * there, the price from now on, and the regular one of an online store, whose "Sale price" is for some days only.
+ * there, the price from now on, the regular one of an online store, whose "Sale price" is for some days only, and the category
+ * that counts in its reports, where goods have several.
  */
 const PREFERRED = [
   'regular_price',
@@ -220,15 +227,23 @@ const PREFERRED = [
   'counted',
   'physical_count',
   'physical_stock',
+  'reporting_category',
 ];
 
-const ANY_PRICES = ['new_price', 'unit_price', 'prix_unitaire', 'precio_unitario', 'preco_unitario'];
+const isUntold = isOneOf([
+  'new_price',
+  'unit_price',
+  'prix_unitaire',
+  'pu',
+  'precio_unitario',
+  'preco_unitario',
+]);
 const anyPrice = labelFinder({ price: ['products.table.price'] });
 
 /** Whether a heading leaves open if it is the shop or its supplier who charges the price. */
 export function isAnyPrice(heading: string): boolean {
   const name = withoutTax(headingName(heading)).replace(/_(each|(per_)?(unit|item|piece|pc))$/, '');
-  return ANY_PRICES.includes(name) || anyPrice(name) !== undefined;
+  return isUntold(name) || anyPrice(name) !== undefined;
 }
 
 const PRICE =
@@ -292,6 +307,15 @@ export function isFormerPrice(heading: string): boolean {
   const plain = tidy(name.replace(OF_BEFORE, ''));
   return ![columnOf(plain), fallbackOf(plain)].includes('cost_price');
 }
+
+/** Goods may have several of them in one cell. */
+const LISTS_OF_CATEGORIES = [
+  'categories',
+  'categorias',
+  'kategorien',
+  'product_categories',
+  'item_categories',
+];
 
 /** What other programs and suppliers call a column, where a list has no other heading for it. */
 const FALLBACKS = namesOf({
@@ -389,6 +413,7 @@ const FALLBACKS = namesOf({
   ],
   category: [
     ...['department', 'department_name', 'dept', 'category_name', 'product_category', 'item_category'],
+    ...['reporting_category', ...LISTS_OF_CATEGORIES],
     ...['group', 'group_name', 'product_group', 'item_group', 'family', 'product_family'],
     ...['famille', 'rayon', 'familia', 'departamento', 'seccion', 'secao', 'grupo', 'warengruppe'],
     ...['类别', 'المجموعة', 'श्रेणी'],
@@ -518,8 +543,8 @@ export function fallbackOf(heading: string): string | undefined {
   return SOLD.test(plain) || (name && !plain) ? 'selling_price' : undefined;
 }
 
-const isOneOf = (names: readonly string[]) => (heading: string) => names.includes(headingName(heading));
 export const isPreferred = isOneOf(PREFERRED);
+export const listsCategories = isOneOf(LISTS_OF_CATEGORIES);
 export const isGrossOrNet = isOneOf(['gross', 'brutto', 'net', 'nett', 'netto']);
 export const isMinimum = isOneOf(['minimum', 'min']);
 export const isMaximum = isOneOf(['maximum', 'max']);

@@ -41,6 +41,7 @@ const REMARKS = [
   'no_price',
   'no_cost',
   'no_category',
+  'first_category',
   'no_tax',
   'price_by_rule',
   'name_exists',
