@@ -329,8 +329,7 @@ export const products: Texts = {
     'منتجات سيصبح سعرها أقل من تكلفتها، أو أقرب إليها بكثير مما هو الآن: {count}. تحقق من أن الملف يذكر تكلفة القطعة الواحدة، وفي العمود الصحيح.',
   'products.bulk.remark.no_category':
     'منتجات جديدة بلا فئة: {count}. في الخلايا المدمجة يوجد النص في الصف الأول فقط: اكتبه في كل صف.',
-  'products.bulk.remark.first_category':
-    'منتجات لها عدة فئات في الملف وتأخذ الأولى منها: {count}.',
+  'products.bulk.remark.first_category': 'منتجات لها عدة فئات في الملف وتأخذ الأولى منها: {count}.',
   'products.bulk.remark.no_tax':
     'منتجات جديدة بلا ضريبة في الملف، وستحصل على ضريبتك المعتادة: {count}. اكتب «0%» لما لا ضريبة عليه.',
   'products.bulk.remark.big_change':

@@ -202,7 +202,7 @@ function planProducts(
     const repeated = lastFile.repeatedIn(known.id, row);
     // The own list may call its names descriptions too or have other codes, and somebody has corrected one.
     const isOwn = lastFile.hasNamed(known.id, row, known.input.name);
-    const hasOtherCodes = !isOwn && isCodeOfSupplier(row, known.sku);
+    const hasOtherCodes = isCodeOfSupplier(row, known.sku) && !(isOwn && repeated.has('sku'));
     const isSupplied = (isDescribed && !isOwn) || hasOtherCodes;
     const isNews = !repeated.has('name') && foldCase(listed) !== foldCase(known.input.name);
     const listed_as = isSupplied && isNews ? listed : '';

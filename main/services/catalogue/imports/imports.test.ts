@@ -1301,6 +1301,35 @@ describe('a file of products', () => {
     expect(await Promise.all(categories)).toEqual(['Drinks', 'Bath', 'Sweet, warm']);
   });
 
+  it.each([
+    ['Nouveau prix', 'selling_price', 270],
+    ['NEWPRICE', 'selling_price', 270],
+    ['Nuevo precio de compra', 'cost_price', 270],
+  ])('takes a column “%s” beside the prices of an export', async (heading, column, price) => {
+    await bring(parseCsv('Name,Cost,Price\nTea,1,2.50\nRice,2,4'));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.priceListCsv');
+    const edited = parseCsv(files[0]!.text).map((row) => ({
+      ...row,
+      [heading]: row.name === 'Tea' ? '2.70' : '',
+    }));
+    expect(await reprice(edited, { keep_changes: true })).toMatchObject({ changed: 1, changed_here: 0 });
+    expect(await product('tea')).toMatchObject({ [column]: price });
+  });
+
+  it('leaves the names and categories of the shop where a list has the codes and names of a supplier', async () => {
+    await bring(
+      parseCsv('Code,Name,EAN,Category,Cost\nT1,Green tea,4006381333931,Drinks,1\nR1,Rice,5000112637922,,2'),
+    );
+    const list = `Code,Name,EAN,Category,Cost\n7001,TEA GRN 20X,4006381333931,HOT BEV,1.10
+7002,RICE LG 1KG,5000112637922,DRY,2\n7003,JAM 350G,3270190123453,DRY,3`;
+    expect(await bring(parseCsv(list))).toMatchObject({ created: 1, updated: 2 });
+    const tea = { name: 'Green tea', category_name: 'Drinks', cost_price: 110 };
+    expect(await product('T1')).toMatchObject(tea);
+    expect(await product('R1')).toMatchObject({ name: 'Rice', category_name: 'DRY' });
+    expect(await product('7003')).toMatchObject({ name: 'JAM 350G' });
+  });
+
   it('reads what another program has in a column of its own beside an empty one of the usual name', async () => {
     const list = 'Name,SKU,PLU,Price,RRP,Category,Department,Tax,VAT code\nTea,,T1,,2.50,,Drinks,,0%';
     const { ignored_columns, rows } = await bring(parseCsv(list));
