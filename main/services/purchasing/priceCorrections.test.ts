@@ -349,6 +349,7 @@ it('credits cases with their tax, and what was paid already comes back or pays t
     balance: -330,
     most_refund: 330,
     items: [{ last_unit_cost: 900, spent: 2700 }],
+    summary: { received_value: 2700 },
   });
   const { rows } = runReport(shop.ctx(), 'contact_statement', { supplierId: supplier_id });
   expect(rows).toMatchObject([{}, {}, { kind: 'Price correction', settled: 330, balance: -330 }]);
