@@ -141,6 +141,8 @@ export const purchasingSchemas = {
       custom_fields: customFieldValues.optional(),
     }),
   'purchasing.markRepeated': () => z.object({ id }),
+  /** `id` is that of the goods receipt. */
+  'purchasing.saveInvoiceNo': () => z.object({ id, supplier_invoice_no: text(200) }),
   'purchasing.pay': payment,
 
   'purchasing.returnToSupplier': () =>

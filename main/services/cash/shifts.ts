@@ -176,21 +176,28 @@ export function shiftThatPaid(
   // From then on a count may also lack much more, of which this is a part.
   const partsSince = inOpenDrawer ? '9999' : beginningOf(ctx, dated_today ? last : first);
   const counted = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT id FROM cash_shifts WHERE status = 'closed' AND -1.0 * difference / ? > 0.5 AND opened_at < ? AND closed_at >= ?
-         AND (abs(difference) > ? AND (closed_at >= ? OR -1.0 * difference / ? < 1.5) OR difference = ?)
+    .prepare<{ id: number; difference: number; closed_at: string }>(
+      `SELECT id, difference, closed_at FROM cash_shifts
+       WHERE status = 'closed' AND opened_at < ? AND closed_at >= ?
          AND (? OR NOT EXISTS (SELECT 1 FROM cash_movements m
            WHERE m.shift_id = cash_shifts.id AND m.kind = ? AND m.amount = ? AND ${BY_HAND}))
          AND ${drawers.sql}
-       ORDER BY abs(difference + ?), closed_at DESC LIMIT 1`,
+       ORDER BY closed_at DESC`,
     )
-    .get(
-      ...[amount, endOf(ctx, last), beginningOf(ctx, first)],
-      ...[usual, partsSince, amount, -amount],
+    .all(
+      ...[endOf(ctx, last), beginningOf(ctx, first)],
       ...[Number(taken_by_hand === false), amount > 0 ? 'cash_out' : 'cash_in', Math.abs(amount)],
-      ...[...drawers.params, amount],
+      ...drawers.params,
     );
-  return shiftWithoutCash(ctx, counted?.id, { amount, never_paid, authorized_by: requireUser(ctx).id });
+  const awayFrom = ({ difference }: { difference: number }) => Math.abs(difference + amount);
+  const [nearest] = counted
+    .filter(({ difference, closed_at }) => {
+      const times = -difference / amount;
+      const isAlike = times > 0.5 && (times < 1.5 || closed_at >= partsSince);
+      return times === 1 || (isAlike && Math.abs(difference) > usual);
+    })
+    .sort((one, other) => awayFrom(one) - awayFrom(other));
+  return shiftWithoutCash(ctx, nearest?.id, { amount, never_paid, authorized_by: requireUser(ctx).id });
 }
 
 /** What a count may be off by without anybody approving it. A limit of 0 never asks. */
