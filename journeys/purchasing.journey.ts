@@ -97,6 +97,11 @@ test('what runs low is ordered, approved, received in two deliveries, partly ret
   await till.press('Receive goods');
   await till.press('Receive 1 line');
   await till.page.waitForFunction(`!document.querySelector('#page').textContent.includes('due')`);
+  // The invoice comes after its goods. The latest delivery stands last.
+  await till.press('Supplier invoice number');
+  await till.fill('Supplier invoice number', 'M-12');
+  await till.press('Save');
+  await till.sees('M-12');
 
   await till.press('Return goods');
   await till.fill('Return Cola', '5');

@@ -540,6 +540,7 @@ const GROUPS = {
     'setStatus',
     'receive',
     'markRepeated',
+    'saveInvoiceNo',
     'returnToSupplier',
     'correctPrices',
     'addCosts',

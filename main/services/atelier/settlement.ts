@@ -6,9 +6,10 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { BESPOKE_DEPOSITS } from '../../db/documentSums.ts';
+import { allIds } from '../../db/largeLists.ts';
 import { uuidOf } from '../../db/links.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
-import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
+import { asSameAct, nextTime, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
@@ -137,7 +138,7 @@ function bookDelivery(
   address: string,
   sale_id: number | null,
 ): void {
-  const id = insertRow(ctx, 'deliveries', {
+  const delivery = {
     delivery_no: nextDocumentNumber(ctx, 'delivery'),
     sale_id,
     customer_id: order.customer_id,
@@ -150,7 +151,10 @@ function bookDelivery(
     reference_type: 'atelier_order',
     reference_id: order.id,
     fee: Math.max(0, order.handover_fee),
-  });
+  } as const;
+  // Another computer may be handing it over too, and its garments go out once.
+  const act = nextTime(ctx.db, 'deliveries', [order.uuid, 'deliver']);
+  const id = asSameAct(ctx, act, () => insertRow(ctx, 'deliveries', delivery));
   saveValuesForId(ctx, 'deliveries', id, parseJson(order.handover_fields) ?? undefined, { creating: true });
   audit(ctx, 'delivery.created', 'delivery', id, null, { order: order.order_no });
 }
@@ -162,7 +166,10 @@ export function reopenOrder(
   { sale_id, by, paid_back }: TradeReversal,
 ): void {
   const order = requireRow(ctx, 'atelier_orders', id, msg('errors.missing.order'));
-  if (order.status !== 'delivered' || order.sale_id !== sale_id) return;
+  if (order.status !== 'delivered' || order.sale_id !== sale_id) {
+    passDeliveryOn(ctx, order, sale_id);
+    return;
+  }
   // Two computers that worked apart may both have taken the rest of the sale back.
   asSameAct(ctx, [order.uuid, 'paid back', findRow(ctx, 'sales', sale_id ?? 0)?.uuid ?? null], () => {
     for (const { receipt_no, amount } of paid_back) {
@@ -228,9 +235,21 @@ function takeMaterialBack(ctx: ServiceContext, order: Tables['atelier_orders'], 
 
 /** The sale that the order names now bears the cost of its cloth, in place of the one that was undone. */
 export function passMaterialOn(ctx: ServiceContext, id: number, { sale_id, by }: UndoneSale): void {
-  if (by === 'refund')
-    takeMaterialBack(ctx, requireRow(ctx, 'atelier_orders', id, msg('errors.missing.order')), sale_id);
+  const order = requireRow(ctx, 'atelier_orders', id, msg('errors.missing.order'));
+  if (by === 'refund') takeMaterialBack(ctx, order, sale_id);
   settleSaleCost(ctx, new Set([id]));
+  passDeliveryOn(ctx, order, sale_id);
+}
+
+/** Where two computers handed the order over, its delivery goes on for the sale that still pays for it. */
+function passDeliveryOn(ctx: ServiceContext, order: Tables['atelier_orders'], undone: number | null): void {
+  if (!order.sale_id) return;
+  const deliveries = allIds(
+    ctx.db,
+    `SELECT id FROM deliveries WHERE reference_type = 'atelier_order' AND reference_id = ? AND sale_id = ?`,
+    [order.id, undone],
+  );
+  for (const id of deliveries) updateRow(ctx, 'deliveries', id, { sale_id: order.sale_id });
 }
 
 function setLineStages(ctx: ServiceContext, orderId: number, stage: string): void {

@@ -9,13 +9,14 @@ import { mayOversell } from '../settings/modules.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { batchFor } from './batches.ts';
 import { moveEntered } from './counts/lateMovements.ts';
+import { isOpening } from './foundFirst.ts';
 import { assertKeptInStock, requireGoods } from './goods.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
 import { placeToTakeFrom } from './placeToTakeFrom.ts';
 import { moveStock } from './portions.ts';
 import { takeSerials } from './serials.ts';
-import { isFirstFound, postingStockValue } from './stockValue.ts';
+import { postingStockValue } from './stockValue.ts';
 import { exists } from './warehouses.ts';
 
 /** Corrects what a warehouse holds of a product. */
@@ -41,7 +42,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       memo: english('finance.memo.stock_corrected', { number: ref }),
       opening:
         reason === 'opening_stock' ||
-        (quantity > 0 && isFirstFound(ctx, { product_id, variant_id: place.variant_id })),
+        (!isWriteOff(input) && isOpening(ctx, { product_id, ...place, quantity })),
     };
     const correction: StockMovementRequest = {
       product_id,

@@ -66,6 +66,37 @@ test('the first stock and the first cost of a product are no gain', async () => 
   expect(till.ledger()).toEqual({ 1200: 7000, 3000: -7000 });
 });
 
+/** Each counts the shop or the store, or lets days go by. All 50 pieces are the shop's own. */
+test.each<[string, number, (['shop' | 'store', number] | number)[]]>([
+  ['one place after another', 0, [['shop', 30], 9, ['store', 20]]],
+  ['a store that is new, and filled from the shop', 0, [['shop', 50], 9, ['store', 20], ['shop', 30]]],
+  ['the same, and the shop again much later', 0, [['shop', 50], 9, ['store', 20], 60, ['shop', 30]]],
+  ['the shop before its new store', 0, [['shop', 50], 9, ['shop', 30], ['store', 20]]],
+  [
+    'two places whose stock was entered as one',
+    50,
+    [
+      ['shop', 30],
+      ['store', 20],
+    ],
+  ],
+  ['the same, and the store first', 50, [['store', 20], 9, ['shop', 30]]],
+  ['a store that is opened much later', 0, [['shop', 50], 90, ['store', 20], ['shop', 30]]],
+])('who begins to count %s has capital, and no gain or loss', async (_, opening_stock, steps) => {
+  const goods = await till.product({ opening_stock });
+  const store = stockKeeperOf(shop).addWarehouse('Store');
+  const pass = shop.db.prepare(
+    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, ?)`,
+  );
+  for (const step of steps)
+    if (typeof step === 'number') pass.run(`-${step} days`);
+    else await count(goods, step[1], step[0] === 'store' ? store : undefined);
+  expect(till.ledger()).toEqual({ 1200: 30_000, 3000: -30_000 });
+  // From then on, what is missing is lost.
+  await count(goods, 18, store);
+  expect(till.ledger()).toMatchObject({ 1200: 28_800, 5100: 1200 });
+});
+
 /** Each received, or sold where below 0. */
 test.each([
   ['sold some before that', [-5, 20]],

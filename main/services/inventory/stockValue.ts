@@ -230,7 +230,8 @@ export function stockValue({ db }: { db: NodeSqliteDriver }, productId: number):
   return roundMoney(value);
 }
 
-const CAME_IN = `quantity > 0 AND movement_type NOT IN ('return', 'void')`;
+/** SQL for whether a movement brought goods in, and not only back. */
+export const CAME_IN = `quantity > 0 AND movement_type NOT IN ('return', 'void')`;
 const INCOMING = `FROM stock_movements WHERE product_id = ? AND variant_id IS ? AND ${CAME_IN}`;
 
 /** When stock of the goods first came in: an opening stock, a delivery or a count. */
@@ -242,33 +243,6 @@ export function firstStocked(ctx: ServiceContext, { product_id, variant_id }: Na
 /** Whether any stock of the goods ever came in: an opening stock, a delivery or a count. */
 export function wasEverStocked(ctx: ServiceContext, { product_id, variant_id }: NamedGoods): boolean {
   return ctx.db.prepare(`SELECT 1 ${INCOMING}`).get(product_id, variant_id || null) !== undefined;
-}
-
-type Moment = { at?: string | null; butFor?: string | null };
-
-/**
- * Whether stock that is found of the goods, now or `at` some moment, was there before the ledger knew of it: nobody has said what
- * there is, and none had come in, or more was sold than that. A shop that begins to count its stock may enter deliveries first.
- * What a variant is found to have is no news where its product was in stock before it had any: there the same pieces are counted
- * away. `butFor` is the uuid of a movement.
- */
-export function isFirstFound(
-  ctx: ServiceContext,
-  { product_id, variant_id }: NamedGoods,
-  { at = null, butFor = null }: Moment = {},
-): boolean {
-  if (variant_id && wasEverStocked(ctx, { product_id })) return false;
-  const moves = `FROM stock_movements WHERE product_id = ?1 AND variant_id IS ?2 AND IFNULL(created_at < ?3, TRUE)
-    AND uuid IS NOT ?4`;
-  const isAny = (rows: string) =>
-    ctx.db.prepare(`SELECT 1 ${rows} LIMIT 1`).get(product_id, variant_id || null, at, butFor) !== undefined;
-  if (!isAny(`${moves} AND ${CAME_IN}`)) return true;
-  if (isAny(`${moves} AND quantity > 0 AND movement_type IN ('opening_stock', 'count', 'adjustment')`))
-    return false;
-  // Of all places together: what one lacks may lie in another, and whoever carried it there has entered nothing.
-  const held = `SELECT SUM(quantity) OVER (ORDER BY created_at, id) AS held ${moves}
-    AND movement_type NOT IN ('transfer_out', 'transfer_in', 'issue_out', 'issue_in')`;
-  return isAny(`FROM (${held}) WHERE ROUND(held, 6) < 0`);
 }
 
 /** Whether all that ever came in of a product is its opening stock, so that its cost says what that was worth. */

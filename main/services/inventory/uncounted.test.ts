@@ -53,13 +53,11 @@ test('what an older version left them is no stock either', async () => {
   expect([till.stock(goods), till.ledger()]).toEqual([0, before]);
 });
 
-test('what a sale from before took comes back when it is voided, and leaves Inventory with the next save', async () => {
+test('what a sale from before took is no stock when it is voided', async () => {
   const goods = await till.product(water);
   const sold = await till.sell([till.line(goods, 10)], [till.pay('cash', 5000)]);
-  const uncounted = { ...water, id: goods.id, track_stock: false };
-  await shop.call('products.save', uncounted);
-  await shop.call('sales.void', { id: sold.sale.id, reason: 'Wrong', authorized_by: till.personId('owner') });
-  await shop.call('products.save', uncounted);
+  await shop.call('products.save', { ...water, id: goods.id, track_stock: false });
+  await till.voidSale(sold.sale.id);
   expect([till.stock(goods), till.ledger()['1200']]).toEqual([0, undefined]);
   assertConsistent(shop.db);
 });

@@ -17,7 +17,7 @@ import { purchaseOrderArea, setPurchaseStatus } from './orderStatus.ts';
 import { getPurchaseOrder, listPurchaseOrders, orderItems } from './orders.ts';
 import { paySupplier, voidSupplierPayment } from './payments.ts';
 import { addCosts, correctPrices } from './priceCorrections.ts';
-import { receiveGoods } from './receiving.ts';
+import { receiveGoods, saveInvoiceNo } from './receiving.ts';
 import { draftReorders, lastOrders } from './reorder.ts';
 import { getSupplierReturn, listSupplierReturns, returnToSupplier } from './returns.ts';
 import { assertWarehouseChosen, savePurchaseOrder } from './saveOrder.ts';
@@ -90,6 +90,11 @@ function registerOrders(): void {
   }));
   serve('purchasing.markRepeated', receive, (ctx, input) =>
     getPurchaseOrder(ctx, { id: markRepeated(ctx, input) }),
+  );
+  serve(
+    'purchasing.saveInvoiceNo',
+    { permission: ['purchase.receive', 'supplier.manage'], module },
+    (ctx, input) => getPurchaseOrder(ctx, { id: saveInvoiceNo(ctx, input) }),
   );
   serve('purchasing.pay', { permission: 'supplier.manage', module, once: true }, (ctx, input) => {
     paySupplier(ctx, input);

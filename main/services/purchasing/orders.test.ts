@@ -190,7 +190,9 @@ it('finds and sorts orders by their supplier', async () => {
 it('finds deliveries by the invoice numbers on the supplier’s own statement', async () => {
   await buyer.draft(await oneLine());
   const order = await buyer.order(await oneLine());
-  await buyer.receive(order, [1], { supplier_invoice_no: 'INV-4711' });
+  const { grn_id } = await buyer.receive(order, [1]);
+  // The invoice comes days after its goods.
+  await shop.call('purchasing.saveInvoiceNo', { id: grn_id, supplier_invoice_no: ' INV-4711 ' });
   expect((await shop.call('purchasing.list', { search: '4711' })).rows).toMatchObject([{ id: order.id }]);
   const { rows } = runReport(shop.ctx(), 'contact_statement', { supplierId: order.supplier_id });
   expect(rows).toMatchObject([{ reference: 'GRN-000001 · INV-4711' }]);

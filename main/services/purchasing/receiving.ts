@@ -6,7 +6,7 @@ import { shareExtraCosts } from '../../../shared/purchasing/costs.ts';
 import { OPEN_STATUSES } from '../../../shared/purchasing/statuses.ts';
 import { stockQuantity, tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -100,7 +100,7 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       purchase_order_id: order.id,
       user_id: user.id,
       note: input.note || null,
-      supplier_invoice_no: input.supplier_invoice_no?.trim() || null,
+      supplier_invoice_no: invoiceNoOf(input),
       received_on,
       extra_costs,
       total,
@@ -160,6 +160,25 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
     });
     saveValuesForId(ctx, 'goods_receipts', id, input.custom_fields, { creating: true });
     return { grn_id: id, grn_number, repriced: [...repriced.values()] };
+  });
+}
+
+const invoiceNoOf = ({ supplier_invoice_no }: Pick<ReceiptInput, 'supplier_invoice_no'>) =>
+  supplier_invoice_no?.trim() || null;
+
+/** The invoice often comes days after its goods. Returns the order. */
+export function saveInvoiceNo(ctx: ServiceContext, input: ChannelData<'purchasing.saveInvoiceNo'>): number {
+  return ctx.db.transaction(() => {
+    const receipt = requireRow(ctx, 'goods_receipts', input.id, msg('errors.missing.purchase_order'));
+    const { purchase_order_id, grn_number, supplier_invoice_no: before } = receipt;
+    const supplier_invoice_no = invoiceNoOf(input);
+    if (supplier_invoice_no !== before) {
+      updateRow(ctx, 'goods_receipts', input.id, { supplier_invoice_no });
+      const was = { grn_number, supplier_invoice_no: before };
+      const is = { grn_number, supplier_invoice_no };
+      audit(ctx, 'purchase.invoice_numbered', 'purchase_order', purchase_order_id, was, is);
+    }
+    return purchase_order_id;
   });
 }
 

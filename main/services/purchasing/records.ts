@@ -24,6 +24,7 @@ export interface PurchasingAnswers {
   'purchasing.setStatus': PurchaseOrderDetail & { approval: ApprovalRequest | null };
   'purchasing.receive': BookedReceipt & { order: PurchaseOrderDetail };
   'purchasing.markRepeated': PurchaseOrderDetail;
+  'purchasing.saveInvoiceNo': PurchaseOrderDetail;
   'purchasing.pay': PurchaseOrderDetail | { ok: true };
 
   'purchasing.returnToSupplier': BookedCorrection & { detail: SupplierReturnDetail };

@@ -20,6 +20,7 @@ import {
   withRest,
 } from '../inventory/portions.ts';
 import { releaseSerials } from '../inventory/serials.ts';
+import { clearUncounted } from '../inventory/typedCost.ts';
 import type { Sale, SaleDetail, SaleItem } from './records.ts';
 
 /**
@@ -77,16 +78,19 @@ export function restockVoidedSale(
     const { product_id, variant_id, warehouse_id, unit_cost, note, left_at } = taken;
     return [product_id, variant_id, warehouse_id, unit_cost, note, ofTable(taken) && left_at].join(' ');
   };
-  for (const alike of Map.groupBy(takenBySale(ctx, sale.id), keyOf).values()) {
-    const { product_id, variant_id, unit_cost, ...taken } = alike[0]!;
+  const taken = takenBySale(ctx, sale.id);
+  for (const alike of Map.groupBy(taken, keyOf).values()) {
+    const { product_id, variant_id, unit_cost, ...left } = alike[0]!;
     const sold = alike.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0);
-    const warehouse_id = placeToComeBackTo(ctx, taken.warehouse_id);
+    const warehouse_id = placeToComeBackTo(ctx, left.warehouse_id);
     const goods = { product_id, variant_id, warehouse_id, unit_cost, never_sold: ofTable(alike[0]!) };
     for (const { quantity, left_at, ...part } of portionsBack(alike, sold)) {
       const batch_id = batchAt(ctx, part.batch_id, warehouse_id);
       putBack(ctx, { ...movement, ...goods, batch_id, quantity, sold_at: left_at });
     }
   }
+  // What is no longer counted has no stock.
+  clearUncounted(ctx, [...new Set(taken.map(({ product_id }) => product_id))]);
 }
 
 /**

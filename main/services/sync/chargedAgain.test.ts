@@ -84,6 +84,23 @@ test.each(TRADE_CASES)(
   },
 );
 
+test.each([0, 1] as const)(
+  'an order that both computers hand over goes out once, for the sale that stands (%i voided)',
+  async (voided) => {
+    await create(atelierCase);
+    const order_id = idOf(0, atelierCase);
+    await apart.computers[0].call('atelier.prepareHandover', { order_id, delivery: { address: '4 Marina' } });
+    await apart.business.settle();
+    const sales = [await charge(0, atelierCase), await charge(1, atelierCase)] as const;
+    await apart.business.settle();
+    await voidSale(0, sales[voided]);
+    const deliveries = `SELECT COUNT(*) AS count, d.status, s.uuid AS sale FROM deliveries d JOIN sales s ON s.id = d.sale_id`;
+    expect(await apart.afterSync(deliveries)).toEqual({
+      ...{ count: 1, status: 'pending', sale: sales[1 - voided]!.uuid },
+    });
+  },
+);
+
 test('the garments of an order go with it, though another computer edited it since', async () => {
   await create(atelierCase);
   await charge(0, atelierCase);

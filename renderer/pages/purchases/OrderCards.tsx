@@ -16,6 +16,7 @@ import {
   Totals,
   useAttempt,
 } from '../../kit/index.ts';
+import { InvoiceNumber } from './InvoiceNumber.tsx';
 import { dueOf, inUnit, orderedUnit } from './inUnit.ts';
 
 export function OrderItems({ order: { items, status } }: { order: PurchaseOrderDetail }) {
@@ -147,7 +148,7 @@ export function OrderReturns({ title, returns }: Pick<PurchaseOrderDetail, 'retu
   );
 }
 
-export function OrderReceipts({ receipts }: Pick<PurchaseOrderDetail, 'receipts'>) {
+export function OrderReceipts({ order }: { order: PurchaseOrderDetail }) {
   const { t } = useT();
   const mayReceive = useApp((app) => app.can('purchase.receive'));
   const { attempt, busy } = useAttempt();
@@ -162,42 +163,32 @@ export function OrderReceipts({ receipts }: Pick<PurchaseOrderDetail, 'receipts'
     });
   return (
     <TitledCard title={t('purchasing.orders.receipts')}>
-      <RecordLines items={receipts}>
-        {({
-          id,
-          grn_number,
-          received_on,
-          created_at,
-          user_name,
-          supplier_invoice_no,
-          extra_costs,
-          uuid,
-          may_repeat,
-        }) => (
-          <div>
-            {grn_number}
-            <small>{t('purchasing.orders.received_on', { date: date(received_on ?? created_at) })}</small>
-            <small>
-              {t('purchasing.orders.entered', { when: dateTime(created_at), name: user_name ?? '—' })}
-            </small>
-            {supplier_invoice_no && (
+      <RecordLines items={order.receipts}>
+        {(receipt) => {
+          const { id, grn_number, received_on, created_at, user_name, extra_costs, uuid, may_repeat } =
+            receipt;
+          return (
+            <div>
+              {grn_number}
+              <small>{t('purchasing.orders.received_on', { date: date(received_on ?? created_at) })}</small>
               <small>
-                {t('purchasing.receive.invoice')}: <bdi>{supplier_invoice_no}</bdi>
+                {t('purchasing.orders.entered', { when: dateTime(created_at), name: user_name ?? '—' })}
               </small>
-            )}
-            {extra_costs > 0 && (
-              <small>
-                {t('purchasing.receive.freight')}: {money(extra_costs)}
-              </small>
-            )}
-            <CustomFieldsView module="goods_receipts" recordKey={uuid} />
-            {may_repeat && mayReceive && (
-              <Button size="sm" disabled={busy} onClick={() => countOnce(id, may_repeat)}>
-                {t('purchasing.orders.same_delivery', { number: may_repeat })}
-              </Button>
-            )}
-          </div>
-        )}
+              <InvoiceNumber {...{ order, receipt }} />
+              {extra_costs > 0 && (
+                <small>
+                  {t('purchasing.receive.freight')}: {money(extra_costs)}
+                </small>
+              )}
+              <CustomFieldsView module="goods_receipts" recordKey={uuid} />
+              {may_repeat && mayReceive && (
+                <Button size="sm" disabled={busy} onClick={() => countOnce(id, may_repeat)}>
+                  {t('purchasing.orders.same_delivery', { number: may_repeat })}
+                </Button>
+              )}
+            </div>
+          );
+        }}
       </RecordLines>
     </TitledCard>
   );

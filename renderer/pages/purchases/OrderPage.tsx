@@ -152,7 +152,7 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
             title={t('purchasing.costs.open')}
             returns={order.returns.filter((one) => one.adds_costs)}
           />
-          {order.receipts.length > 0 && <OrderReceipts receipts={order.receipts} />}
+          {order.receipts.length > 0 && <OrderReceipts order={order} />}
         </Stack>
       </div>
       {dialog === 'receive' && <ReceiveDialog order={order} onClose={() => setDialog(null)} />}

@@ -4,7 +4,7 @@ import { normaliseSerial } from '../../../shared/inventory/serials.ts';
 import { stockQuantity, tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
-import { call, useOnce } from '../../core/calls.ts';
+import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -24,10 +24,10 @@ import {
   Textarea,
   TextField,
   type TypedAmount,
-  useConfirm,
   useForm,
 } from '../../kit/index.ts';
 import { dueOf, inUnit, orderedUnit } from './inUnit.ts';
+import { useNewInvoice } from './newInvoice.ts';
 import { useNewPrices } from './newPrices.ts';
 import { InStockUnits } from './OrderCards.tsx';
 import { useSeveralWarehouses } from './warehouses.ts';
@@ -57,8 +57,8 @@ const serialsIn = (text: string) => [
 
 /** Books a delivery against an order. It starts with everything that is still due. */
 export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; onClose: () => void }) {
-  const { t, list } = useT();
-  const confirm = useConfirm();
+  const { t } = useT();
+  const isNewInvoice = useNewInvoice(order);
   const newPrices = useNewPrices();
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
@@ -82,16 +82,18 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
       }),
     },
     customFields,
-    save: async ({ received_on, supplier_invoice_no, extra_costs, arrivals }) =>
-      (await isNewInvoice(supplier_invoice_no.trim())) &&
-      askingCount((before_count) =>
+    save: async ({ received_on, supplier_invoice_no, extra_costs, arrivals }) => {
+      const arrived = arrivals.filter(quantityOf);
+      const confirmLabel = t('purchasing.receive.confirm', { count: arrived.length });
+      if (!(await isNewInvoice(supplier_invoice_no, confirmLabel))) return false;
+      return askingCount((before_count) =>
         once('purchasing.receive', {
           purchase_order_id: order.id,
           supplier_invoice_no: supplier_invoice_no || null,
           received_on: received_on || null,
           extra_costs: Number(extra_costs) || null,
           // In the order of the lines: the last one takes what rounding leaves of the freight.
-          items: arrivals.filter(quantityOf).map((arrival) => ({
+          items: arrived.map((arrival) => ({
             item_id: arrival.line.id,
             quantity: quantityOf(arrival),
             batch_no: arrival.batch_no || null,
@@ -102,7 +104,8 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
           before_count,
           booked_so_far: received,
         }),
-      ),
+      );
+    },
     done: ({ grn_number, repriced }) => ({
       title: t('purchasing.receive.done', { grn: grn_number }),
       body: `${t('purchasing.receive.done_body')} ${newPrices(repriced)}`,
@@ -110,21 +113,6 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
     failed: t('purchasing.receive.failed'),
     onClose,
   });
-
-  /** One person books a delivery when it comes, and another books its goods anew when the bill is there. */
-  async function isNewInvoice(invoiceNo: string): Promise<boolean> {
-    if (!invoiceNo) return true;
-    const { rows } = await call('purchasing.list', { supplierId: order.supplier_id, invoiceNo });
-    if (rows.length === 0) return true;
-    const orders = list(rows.map(({ po_number }) => po_number));
-    return confirm({
-      title: t('purchasing.receive.title'),
-      message: t('purchasing.receive.invoice_recorded', { invoice: invoiceNo, order: orders }),
-      confirmLabel: t('purchasing.receive.confirm', { count }),
-      tone: 'primary',
-      focusCancel: true,
-    });
-  }
 
   const count = form.values.arrivals.filter(quantityOf).length;
   const outstanding = tidyQuantity(order.items.reduce((sum, line) => sum + dueOf(line), 0));

@@ -462,6 +462,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_cancelled': 'أُلغي أمر شراء',
   'staff.audit.action.purchase_closed': 'أُغلق أمر شراء',
   'staff.audit.action.purchase_created': 'أُضيف أمر شراء',
+  'staff.audit.action.purchase_invoice_numbered': 'تغيّر رقم فاتورة أحد التسليمات',
   'staff.audit.action.purchase_received': 'استُلمت بضاعة',
   'staff.audit.action.purchase_reorder_drafted': 'أُعدّت مسودة إعادة طلب',
   'staff.audit.action.purchase_returned': 'أُعيدت بضاعة إلى مورّد',

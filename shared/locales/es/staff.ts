@@ -463,6 +463,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_cancelled': 'Orden de compra cancelada',
   'staff.audit.action.purchase_closed': 'Orden de compra cerrada',
   'staff.audit.action.purchase_created': 'Orden de compra agregada',
+  'staff.audit.action.purchase_invoice_numbered': 'Número de factura de una entrega cambiado',
   'staff.audit.action.purchase_received': 'Mercancía recibida',
   'staff.audit.action.purchase_reorder_drafted': 'Reposición preparada',
   'staff.audit.action.purchase_returned': 'Mercancía devuelta a un proveedor',

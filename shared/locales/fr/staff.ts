@@ -464,6 +464,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_cancelled': 'Commande fournisseur annulée',
   'staff.audit.action.purchase_closed': 'Commande fournisseur close',
   'staff.audit.action.purchase_created': 'Commande fournisseur ajoutée',
+  'staff.audit.action.purchase_invoice_numbered': 'Numéro de facture d’une livraison changé',
   'staff.audit.action.purchase_received': 'Marchandise reçue',
   'staff.audit.action.purchase_reorder_drafted': 'Réapprovisionnement préparé',
   'staff.audit.action.purchase_returned': 'Marchandise renvoyée à un fournisseur',

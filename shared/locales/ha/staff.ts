@@ -462,6 +462,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_cancelled': 'An soke odar saye',
   'staff.audit.action.purchase_closed': 'An rufe odar saye',
   'staff.audit.action.purchase_created': 'An ƙara odar saye',
+  'staff.audit.action.purchase_invoice_numbered': 'An canza lambar invois ta kayan da aka karɓa',
   'staff.audit.action.purchase_received': 'An karɓi kaya',
   'staff.audit.action.purchase_reorder_drafted': 'An rubuta daftarin sake saye',
   'staff.audit.action.purchase_returned': 'An mayar da kaya ga mai kawo su',

@@ -462,6 +462,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_cancelled': 'खरीद ऑर्डर रद्द',
   'staff.audit.action.purchase_closed': 'खरीद ऑर्डर बंद',
   'staff.audit.action.purchase_created': 'खरीद ऑर्डर जोड़ा',
+  'staff.audit.action.purchase_invoice_numbered': 'डिलीवरी का बिल नंबर बदला',
   'staff.audit.action.purchase_received': 'माल आया',
   'staff.audit.action.purchase_reorder_drafted': 'मंगाने का ड्राफ्ट बनाया',
   'staff.audit.action.purchase_returned': 'सप्लायर को माल लौटाया',

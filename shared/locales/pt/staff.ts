@@ -462,6 +462,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_cancelled': 'Encomenda a fornecedor cancelada',
   'staff.audit.action.purchase_closed': 'Encomenda a fornecedor fechada',
   'staff.audit.action.purchase_created': 'Encomenda a fornecedor adicionada',
+  'staff.audit.action.purchase_invoice_numbered': 'Número da fatura de uma entrega mudado',
   'staff.audit.action.purchase_received': 'Mercadoria recebida',
   'staff.audit.action.purchase_reorder_drafted': 'Rascunho de reposição criado',
   'staff.audit.action.purchase_returned': 'Mercadoria devolvida a um fornecedor',

@@ -462,6 +462,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_cancelled': 'Oda ya ununuzi imeghairiwa',
   'staff.audit.action.purchase_closed': 'Oda ya ununuzi imefungwa',
   'staff.audit.action.purchase_created': 'Oda ya ununuzi imeongezwa',
+  'staff.audit.action.purchase_invoice_numbered': 'Namba ya ankara ya mzigo imebadilishwa',
   'staff.audit.action.purchase_received': 'Bidhaa zimepokelewa',
   'staff.audit.action.purchase_reorder_drafted': 'Rasimu ya kuagiza tena imeandaliwa',
   'staff.audit.action.purchase_returned': 'Bidhaa zimerudishwa kwa msambazaji',

@@ -461,6 +461,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_cancelled': '取消采购单',
   'staff.audit.action.purchase_closed': '关闭采购单',
   'staff.audit.action.purchase_created': '添加采购单',
+  'staff.audit.action.purchase_invoice_numbered': '更改了收货的发票号',
   'staff.audit.action.purchase_received': '收货',
   'staff.audit.action.purchase_reorder_drafted': '生成补货草稿',
   'staff.audit.action.purchase_returned': '退货给供应商',

@@ -10,10 +10,11 @@ import { yieldToTill } from '../../../platform/checkpoints.ts';
 import { audit } from '../../audit/audit.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { leaveArrivedCounts } from '../bins/soldPicks.ts';
+import { isOpening } from '../foundFirst.ts';
 import { stockCost } from '../goods.ts';
 import { stockLevel } from '../movements.ts';
 import { moveStock } from '../portions.ts';
-import { isFirstFound, postingStockValue, postingStockValueOnce } from '../stockValue.ts';
+import { postingStockValue, postingStockValueOnce } from '../stockValue.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
 import { assertRunnable, COUNT_LINES, countProgress, movedSince, requireCount } from './counts.ts';
 import type { CountProgress } from './records.ts';
@@ -104,7 +105,7 @@ export function applyCountBatch(
       const { product_id, variant_id, counted_quantity, counted_at } = line;
       const level = stockLevel(ctx, product_id, warehouse_id, variant_id);
       const quantity = tidyQuantity(counted_quantity + moved - level);
-      const opening = quantity > 0 && isFirstFound(ctx, { product_id, variant_id });
+      const opening = isOpening(ctx, { product_id, variant_id, warehouse_id, quantity });
       postingStockValue(atBranch, product_id, { memo, opening }, () =>
         moveStock(atBranch, {
           product_id,

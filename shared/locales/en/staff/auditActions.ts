@@ -325,6 +325,7 @@ export const staffAuditActions = {
   'staff.audit.action.purchase_cancelled': 'Purchase order cancelled',
   'staff.audit.action.purchase_closed': 'Purchase order closed',
   'staff.audit.action.purchase_created': 'Purchase order added',
+  'staff.audit.action.purchase_invoice_numbered': 'Invoice number of a delivery changed',
   'staff.audit.action.purchase_received': 'Goods received',
   'staff.audit.action.purchase_reorder_drafted': 'Reorder drafted',
   'staff.audit.action.purchase_returned': 'Goods returned to a supplier',
