@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addRole, personWithRole } from '../main/testing/staff.ts';
-import { tillOf } from '../main/testing/till.ts';
+import { billedLines, tillOf } from '../main/testing/till.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { payAtTill } from './atTheTill.ts';
 import { testOfferedActions } from './offeredActions.ts';
@@ -132,7 +132,7 @@ test('a return proposes to pay the balance back as that came, since the deposit 
   const { id } = await window.ask('repair.create', { ...device, deposit: 4000, deposit_method_id: cash });
   await window.ask('repair.update', { id, labour_charge: 5000 });
   await window.ask('repair.setStatus', { id, status: 'ready' });
-  const { lines } = await window.ask('tradeWork.bill', { kind: 'repair_job', id, part: 'balance' });
+  const lines = billedLines(await window.ask('tradeWork.bill', { kind: 'repair_job', id, part: 'balance' }));
   await window.ask('sales.checkout', { lines, payments: [{ payment_method_id: card!, amount: 1000 }] });
 
   await window.open(`/sales/${(await window.ask('repair.get', { id })).sale_id}`);
