@@ -12,8 +12,8 @@ import {
   isoDateTime,
   label,
   money,
+  movedByHand,
   optionalId,
-  takenByHand,
 } from './parts.ts';
 
 const text = (longest: number) => z.string().trim().max(longest).nullish();
@@ -46,7 +46,7 @@ export const equipmentSchemas = {
       paid_from: z.enum(['1000', '1010', '2000']).optional(),
       drawer,
       explains_shortage: explainsShortage,
-      taken_by_hand: takenByHand,
+      moved_by_hand: movedByHand,
       assigned_user_id: optionalId,
       run_hours: meterReading().optional(),
       ...details(),

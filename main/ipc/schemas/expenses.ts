@@ -10,11 +10,11 @@ import {
   id,
   longText,
   money,
+  movedByHand,
   optDate,
   optionalId,
   page,
   signedQuantity,
-  takenByHand,
   unroundedMoney,
 } from './parts.ts';
 
@@ -48,7 +48,7 @@ export const expenseSchemas = {
       items: lines().nullish(),
       from_drawer: z.boolean().optional(),
       explains_shortage: explainsShortage,
-      taken_by_hand: takenByHand,
+      moved_by_hand: movedByHand,
       drawer,
       requisition_id: optionalId,
       /** Whose spending it is. Without it, that of the branch that asked for it, or else of the one at work. */

@@ -16,13 +16,13 @@ import {
   id,
   isoDate,
   money,
+  movedByHand,
   optDate,
   optionalId,
-  takenByHand,
 } from './parts.ts';
 
 const paidFrom = z.enum(PAID_FROM).optional();
-const cash = () => ({ drawer, explains_shortage: explainsShortage, taken_by_hand: takenByHand });
+const cash = () => ({ drawer, explains_shortage: explainsShortage, moved_by_hand: movedByHand });
 const byId = () => z.object({ id });
 const range = () => z.object({ from: isoDate, to: isoDate });
 const payPeriod = () => z.object({ from: calendarDay, to: calendarDay });

@@ -8,10 +8,10 @@ import {
   id,
   longText,
   money,
+  movedByHand,
   optDate,
   optionalId,
   page,
-  takenByHand,
   voidRequest,
 } from './parts.ts';
 
@@ -24,7 +24,7 @@ const payment = () =>
     drawer,
     /** For cash: a drawer that was counted had it already, and was over by it. */
     explains_shortage: explainsShortage,
-    taken_by_hand: takenByHand,
+    moved_by_hand: movedByHand,
     sale_id: optionalId,
     /** One transfer often pays several invoices. */
     next_sale_ids: z.array(id).max(500).optional(),
