@@ -5,12 +5,10 @@ import {
   beforeCount,
   calendarDay,
   customFieldValues,
-  drawer,
-  explainsShortage,
+  drawerCash,
   id,
   longText,
   money,
-  movedByHand,
   optDate,
   optionalId,
   page,
@@ -56,9 +54,7 @@ const payment = () =>
     note: longText,
     /** For cash: it comes out of a drawer, or goes into it, and not out of the safe. */
     from_drawer: z.boolean().optional(),
-    explains_shortage: explainsShortage,
-    moved_by_hand: movedByHand,
-    drawer,
+    ...drawerCash(),
     /** The supplier pays the business back. */
     refund: z.boolean().optional(),
   });

@@ -97,6 +97,13 @@ const ACTS = {
         shop.call('expenses.save', { ...expense, drawer, ...said }, { as }),
     ] as const;
   },
+  async 'fuel for a generator'() {
+    const fuel = { litres: 10, cost: 900, paid_from: 'cash' } as const;
+    return [
+      -900,
+      (drawer: Drawer, said: Said = {}) => shop.call('equipment.fuel', { ...fuel, drawer, ...said }, { as }),
+    ] as const;
+  },
   async 'a payment to a supplier'() {
     const { id: supplier_id } = await shop.call('suppliers.save', { name: 'Mill' });
     const payment = { supplier_id, amount: 600, from_drawer: true, payment_method_id: till.methodId('cash') };
@@ -306,7 +313,7 @@ test('wages that were why a drawer was short are paid once, also where another c
 });
 
 test.each([
-  ...['an advance to somebody', 'an expense', 'a payment to a supplier', 'a payroll'],
+  ...['an advance to somebody', 'an expense', 'fuel for a generator', 'a payment to a supplier', 'a payroll'],
   ...['a payment on account', 'an advance that comes back'],
 ] as (keyof typeof ACTS)[])(
   '%s that the cashier had taken out or put in by hand moves in no other drawer too',
