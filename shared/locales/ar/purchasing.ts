@@ -145,7 +145,7 @@ export const purchasing: Texts = {
     'الفاتورة {invoice} مسجّلة من قبل مع {order}. إن كانت البضاعة نفسها فستُحسب مرتين.',
   'purchasing.receive.freight': 'الشحن والجمارك والمناولة',
   'purchasing.receive.freight_hint':
-    'توزع على الأسطر حسب القيمة، فتدخل في التكلفة الحقيقية لكل صنف. وتضاف إلى ما عليك لهذا المورّد. أما فاتورة شركة النقل فأضفها بعد ذلك في أمر الشراء.',
+    'توزع على الأسطر حسب القيمة، فتدخل في التكلفة الحقيقية لكل صنف. وتضاف إلى ما عليك لهذا المورّد. أما فاتورة شركة النقل، أو الشحن الذي عليه ضريبة تستردها، فأضفهما بعد ذلك في أمر الشراء.',
   'purchasing.receive.receiving': 'يُستلم',
   'purchasing.receive.receiving_name': 'استلام {name}',
   'purchasing.receive.batch_of': 'تشغيلة {name}',
@@ -205,6 +205,8 @@ export const purchasing: Texts = {
   'purchasing.costs.kind': 'ما الذي وصل',
   'purchasing.costs.bill': 'فاتورة',
   'purchasing.costs.credit': 'إشعار دائن',
+  'purchasing.costs.recorded_already':
+    'المبلغ {amount} مسجّل من قبل، مع {order} في {date}. إن كانت الفاتورة أو الإشعار الدائن نفسه فسيُحسب مرتين.',
   'purchasing.suppliers.title': 'الموردون',
   'purchasing.suppliers.description': 'ممن تشتري، وما عليك لهم، وسجل المشتريات.',
   'purchasing.suppliers.search': 'الاسم أو المسؤول أو الهاتف…',

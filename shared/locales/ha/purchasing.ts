@@ -150,7 +150,7 @@ export const purchasing: Texts = {
     'An riga an rubuta takardar kuɗi {invoice}, tare da {order}. Idan kayan ɗaya ne, za a ƙidaya su sau biyu.',
   'purchasing.receive.freight': 'Kuɗin mota, kwastam da lodi',
   'purchasing.receive.freight_hint':
-    'Ana rarraba shi a kan layuka bisa darajarsu, don sanin ainihin farashin kowane kaya. Ana ƙara shi a kan bashin da wannan mai kawo kaya yake binka. Takardar kuɗin mai jigila kuma ka ƙara ta a kan odar daga baya.',
+    'Ana rarraba shi a kan layuka bisa darajarsu, don sanin ainihin farashin kowane kaya. Ana ƙara shi a kan bashin da wannan mai kawo kaya yake binka. Takardar kuɗin mai jigila, ko kuɗin mota mai harajin da ake mayar maka, ka ƙara ta a kan odar daga baya.',
   'purchasing.receive.receiving': 'Ana karɓa',
   'purchasing.receive.receiving_name': 'Ana karɓar {name}',
   'purchasing.receive.batch_of': 'Batch na {name}',
@@ -209,6 +209,8 @@ export const purchasing: Texts = {
   'purchasing.costs.kind': 'Abin da ya zo',
   'purchasing.costs.bill': 'Invois',
   'purchasing.costs.credit': 'Takardar ragi',
+  'purchasing.costs.recorded_already':
+    'An riga an rubuta {amount}, tare da {order} a ranar {date}. Idan takarda ɗaya ce, za a ƙidaya ta sau biyu.',
   'purchasing.suppliers.title': 'Masu kawo kaya',
   'purchasing.suppliers.description': 'Waɗanda kake saya a wurinsu, bashin da suke binka, da tarihin saye.',
   'purchasing.suppliers.search': 'Suna, wanda ake tuntuɓa ko waya…',

@@ -144,7 +144,7 @@ export const purchasing: Texts = {
     'इनवॉइस {invoice} पहले से {order} के साथ दर्ज है। अगर यह वही सामान है, तो दो बार गिना जाएगा।',
   'purchasing.receive.freight': 'भाड़ा, ड्यूटी और मज़दूरी',
   'purchasing.receive.freight_hint':
-    'कीमत के हिसाब से सब लाइनों में बंटता है, ताकि हर आइटम की असली लागत निकले। यह इस सप्लायर को देने वाले पैसे में जुड़ता है। ट्रांसपोर्ट वाले का अलग बिल बाद में ऑर्डर पर जोड़ें।',
+    'कीमत के हिसाब से सब लाइनों में बंटता है, ताकि हर आइटम की असली लागत निकले। यह इस सप्लायर को देने वाले पैसे में जुड़ता है। ट्रांसपोर्ट वाले का अलग बिल, या ऐसा भाड़ा जिसका टैक्स आपको वापस मिलता है, बाद में ऑर्डर पर जोड़ें।',
   'purchasing.receive.receiving': 'कितना आया',
   'purchasing.receive.receiving_name': '{name} कितना आया',
   'purchasing.receive.batch_of': '{name} का बैच',
@@ -203,6 +203,8 @@ export const purchasing: Texts = {
   'purchasing.costs.kind': 'क्या आया',
   'purchasing.costs.bill': 'बिल',
   'purchasing.costs.credit': 'क्रेडिट नोट',
+  'purchasing.costs.recorded_already':
+    '{amount} पहले से {order} के साथ {date} को दर्ज है। अगर यह वही बिल या क्रेडिट नोट है, तो दो बार गिना जाएगा।',
   'purchasing.suppliers.title': 'सप्लायर',
   'purchasing.suppliers.description': 'किससे खरीदते हैं, कितना देना है, और पुरानी खरीदारी।',
   'purchasing.suppliers.search': 'नाम, व्यक्ति या फोन…',

@@ -147,7 +147,7 @@ export const purchasing: Texts = {
     'Ankara {invoice} tayari imerekodiwa, pamoja na {order}. Ikiwa ni bidhaa zile zile, zitahesabiwa mara mbili.',
   'purchasing.receive.freight': 'Usafiri, ushuru na upakiaji',
   'purchasing.receive.freight_hint':
-    'Hugawanywa kwenye mistari kwa thamani, kuwa gharama halisi ya kila bidhaa. Huongezwa kwenye deni lako kwa msambazaji huyu. Ankara ya msafirishaji iongeze baadaye kwenye oda.',
+    'Hugawanywa kwenye mistari kwa thamani, kuwa gharama halisi ya kila bidhaa. Huongezwa kwenye deni lako kwa msambazaji huyu. Ankara ya msafirishaji, au usafiri wenye kodi unayorudishiwa, iongeze baadaye kwenye oda.',
   'purchasing.receive.receiving': 'Zinazopokelewa',
   'purchasing.receive.receiving_name': 'Inapokelewa: {name}',
   'purchasing.receive.batch_of': 'Bechi ya {name}',
@@ -206,6 +206,8 @@ export const purchasing: Texts = {
   'purchasing.costs.kind': 'Kilichokuja',
   'purchasing.costs.bill': 'Ankara',
   'purchasing.costs.credit': 'Hati ya punguzo',
+  'purchasing.costs.recorded_already':
+    '{amount} tayari imerekodiwa, pamoja na {order} tarehe {date}. Ikiwa ni bili au hati ile ile, itahesabiwa mara mbili.',
   'purchasing.suppliers.title': 'Wasambazaji',
   'purchasing.suppliers.description': 'Unaonunua kwao, unachodaiwa na historia ya manunuzi.',
   'purchasing.suppliers.search': 'Jina, mhusika au simu…',
