@@ -235,7 +235,7 @@ type Contact = Pick<Tables['customers'], 'email' | 'phone'>;
 
 type Debtor = Contact & {
   customer_id: number;
-  /** The open sale that is due first. */
+  /** The open sale that is due first, and of several the oldest. */
   sale_id: number;
   due_date: string;
   sold_on: string;
@@ -283,9 +283,11 @@ function findDebtors(
            'due_date', due.due_date, 'sold_on', (SELECT sale_date FROM sales WHERE id = due.sale_id), 'steps_sent', json((SELECT json_group_array(DISTINCT rule) ${steps}))))
          FILTER (WHERE due.due_date <= ? AND (${hasAddress}) AND (SELECT COUNT(DISTINCT rule) ${steps}) < ?) AS debtors
        FROM (
-         SELECT customer_id, id AS sale_id, MIN(due_date) AS due_date FROM sales INDEXED BY idx_sales_open
-         WHERE ${SALE_IS_OPEN} AND due_date <> ''
-           AND id NOT IN (${PAID_BY_CHEQUE}) GROUP BY customer_id
+         SELECT customer_id, sale_id, MIN(due_date) AS due_date FROM (
+           SELECT customer_id, due_date, MIN(id) AS sale_id FROM sales INDEXED BY idx_sales_open
+           WHERE ${SALE_IS_OPEN} AND due_date <> ''
+             AND id NOT IN (${PAID_BY_CHEQUE}) GROUP BY customer_id, due_date
+         ) GROUP BY customer_id
        ) due
        CROSS JOIN customers c INDEXED BY idx_customers_owing ON c.id = due.customer_id
        WHERE c.account_balance > 0 AND c.deleted_at IS NULL AND c.is_walk_in = 0 AND c.reminders_opt_out = 0
