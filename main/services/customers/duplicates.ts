@@ -19,7 +19,10 @@ export function duplicateCustomers({ db }: ServiceContext): number[][] {
   );
   for (let part = partAfter.all(0); part.length > 0; part = partAfter.all(part.at(-1)!.id)) {
     for (const { id, phone, email } of part) {
-      for (const key of new Set([phone?.replace(/\D/g, '').slice(-OWN_DIGITS), email?.trim().toLowerCase()])) {
+      for (const key of new Set([
+        phone?.replace(/\D/g, '').slice(-OWN_DIGITS),
+        email?.trim().toLowerCase(),
+      ])) {
         if (!key) continue;
         const others = sharers.get(key);
         if (Array.isArray(others)) others.push(id);

@@ -258,6 +258,9 @@ const PAID_BY_CHEQUE = `SELECT id FROM (
   SELECT s.id, held, SUM(balance_due) OVER (PARTITION BY s.customer_id ORDER BY sale_date, s.id) AS owed
   FROM (${HELD}) q CROSS JOIN sales s ON s.customer_id = q.customer_id WHERE ${SALE_IS_OPEN}) WHERE owed <= held`;
 
+/** Added to ids, which then sort as text: of sales that are due on one day the oldest comes first. */
+const SAME_LENGTH = 1_000_000_000;
+
 /**
  * Counts the customers with a due sale, and returns those for whom a step may be due. The rest stay inside SQLite:
  * handing thousands of rows to JavaScript every minute would take longer than finding them.
@@ -283,11 +286,11 @@ function findDebtors(
            'due_date', due.due_date, 'sold_on', (SELECT sale_date FROM sales WHERE id = due.sale_id), 'steps_sent', json((SELECT json_group_array(DISTINCT rule) ${steps}))))
          FILTER (WHERE due.due_date <= ? AND (${hasAddress}) AND (SELECT COUNT(DISTINCT rule) ${steps}) < ?) AS debtors
        FROM (
-         SELECT customer_id, sale_id, MIN(due_date) AS due_date FROM (
-           SELECT customer_id, due_date, MIN(id) AS sale_id FROM sales INDEXED BY idx_sales_open
+         SELECT customer_id, substr(first, 1, 10) AS due_date, substr(first, 11) - ${SAME_LENGTH} AS sale_id FROM (
+           SELECT customer_id, MIN(due_date || (id + ${SAME_LENGTH})) AS first FROM sales INDEXED BY idx_sales_open
            WHERE ${SALE_IS_OPEN} AND due_date <> ''
-             AND id NOT IN (${PAID_BY_CHEQUE}) GROUP BY customer_id, due_date
-         ) GROUP BY customer_id
+             AND id NOT IN (${PAID_BY_CHEQUE}) GROUP BY customer_id
+         )
        ) due
        CROSS JOIN customers c INDEXED BY idx_customers_owing ON c.id = due.customer_id
        WHERE c.account_balance > 0 AND c.deleted_at IS NULL AND c.is_walk_in = 0 AND c.reminders_opt_out = 0
