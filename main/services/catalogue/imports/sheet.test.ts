@@ -32,9 +32,9 @@ it('reads the headings of other programs where a list has no better ones', () =>
     Code: 'sku',
     'Selling price': 'selling_price',
   });
-  expect(columnsOf('PAHT', 'PVTTC', 'Prix de gros')).toEqual({
+  expect(columnsOf('PAHT', 'Prix public', 'Prix de gros')).toEqual({
     PAHT: 'cost_price',
-    PVTTC: 'selling_price',
+    'Prix public': 'selling_price',
     'Prix de gros': 'wholesale_price',
   });
 });
