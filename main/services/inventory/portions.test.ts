@@ -55,7 +55,9 @@ async function count(counted_quantity: number) {
 }
 
 test.each([
-  { counted: 6, adjusted: 1, left: { LATE: 4, OLD: 2 } },
+  // What had expired was thrown away, and the till goes on selling the rest.
+  { counted: 8, adjusted: 1, left: { LATE: 5, SOON: 3 } },
+  { counted: 6, adjusted: 1, left: { LATE: 5, SOON: 1 } },
   { counted: 13, adjusted: 1, left: { LATE: 5, OLD: 2, SOON: 6 } },
   { counted: 0, adjusted: 1, left: {} },
 ])('a count of $counted leaves batches of as much', async ({ counted, adjusted, left }) => {
