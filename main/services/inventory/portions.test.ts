@@ -151,6 +151,13 @@ test('what is written off as expired comes out of the expired batches first, and
   expect(batchesIn(store)).toEqual({ LATE: 5, SOON: 2 });
 });
 
+test('what had expired and is written off only after a count leaves the others for sale', async () => {
+  await count(8);
+  const expired = { product_id: milk, warehouse_id: store, quantity: 2, reason: 'expiry' } as const;
+  await shop.call('inventory.adjust', { ...expired, before_count: true });
+  expect(batchesIn(store)).toEqual({ LATE: 5, SOON: 3 });
+});
+
 test('an issue from any batch arrives in batches that the till can sell, and what comes back finds its own', async () => {
   await shop.call('settings.update', { stock_issuing: { enabled: true, require_approval: false } });
   shop.db.prepare(`UPDATE warehouses SET purpose = iif(id = ?, 'store', 'selling')`).run(store);
