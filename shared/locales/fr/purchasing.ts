@@ -151,7 +151,7 @@ export const purchasing: Texts = {
     'La facture {invoice} est déjà enregistrée, avec {order}. Si c’est la même marchandise, elle compterait deux fois.',
   'purchasing.receive.freight': 'Transport, douane et manutention',
   'purchasing.receive.freight_hint':
-    'Répartis sur les lignes selon leur valeur, dans ce que chaque article a vraiment coûté. Ils s’ajoutent à ce que vous devez à ce fournisseur. La facture d’un transporteur s’ajoute ensuite sur la commande.',
+    'Répartis sur les lignes selon leur valeur, dans ce que chaque article a vraiment coûté. Ils s’ajoutent à ce que vous devez à ce fournisseur. La facture d’un transporteur, ou un transport dont vous récupérez la taxe, s’ajoute ensuite sur la commande.',
   'purchasing.receive.receiving': 'Reçu maintenant',
   'purchasing.receive.receiving_name': 'Reçu maintenant : {name}',
   'purchasing.receive.batch_of': 'Lot de {name}',

@@ -147,7 +147,7 @@ export const purchasing: Texts = {
     'Ankara {invoice} tayari imerekodiwa, pamoja na {order}. Ikiwa ni bidhaa zile zile, zitahesabiwa mara mbili.',
   'purchasing.receive.freight': 'Usafiri, ushuru na upakiaji',
   'purchasing.receive.freight_hint':
-    'Hugawanywa kwenye mistari kwa thamani, kuwa gharama halisi ya kila bidhaa. Huongezwa kwenye deni lako kwa msambazaji huyu. Ankara ya msafirishaji iongeze baadaye kwenye oda.',
+    'Hugawanywa kwenye mistari kwa thamani, kuwa gharama halisi ya kila bidhaa. Huongezwa kwenye deni lako kwa msambazaji huyu. Ankara ya msafirishaji, au usafiri wenye kodi unayorudishiwa, iongeze baadaye kwenye oda.',
   'purchasing.receive.receiving': 'Zinazopokelewa',
   'purchasing.receive.receiving_name': 'Inapokelewa: {name}',
   'purchasing.receive.batch_of': 'Bechi ya {name}',
