@@ -28,7 +28,8 @@ it('reads a spreadsheet as it was saved, quotes, line breaks and byte-order mark
 });
 
 it('loses no row to a quote that encloses nothing', () => {
-  const file = 'Name,Code,Note\n"Golden,G1,\nRice,R1,"Keep ""dry""\nand cool"\nJam,J1,"Best\n"Tea,T1,hot\n"Last",L1,';
+  const file =
+    'Name,Code,Note\n"Golden,G1,\nRice,R1,"Keep ""dry""\nand cool"\nJam,J1,"Best\n"Tea,T1,hot\n"Last",L1,';
   expect(parseCsv(file)).toEqual([
     { name: '"Golden', code: 'G1', note: '' },
     { name: 'Rice', code: 'R1', note: 'Keep "dry"\nand cool' },
