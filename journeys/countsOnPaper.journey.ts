@@ -32,6 +32,9 @@ const NAMES = [
   'Rum',
   'Soy',
   'Tea',
+  'Urn',
+  'Van',
+  'Wax',
 ];
 
 beforeAll(async () => {
@@ -212,4 +215,29 @@ test('who puts a mistyped figure right after a sale has not counted again', asyn
   await till.press('Apply now');
   await till.sees('1 line counted, 0 products adjusted.');
   expect(await stockOf('Nut')).toEqual([8]);
+});
+
+test('whoever replaces a saved figure after a sale says whether it was mistyped', async () => {
+  await countAfterSale('Urn', 'Van');
+  await till.fill('Counted: Van', '70');
+  await till.press('Save progress');
+  await till.sees('Count saved');
+  await sell('Van');
+  await till.fill('Counted: Van', '7');
+  await till.press('Apply now');
+  await till.sees('Van (7)');
+  await till.page.locator('button ::-p-text(Typing error)').click();
+  await till.sees('1 line counted, 1 product adjusted.');
+  expect(await stockOf('Van')).toEqual([5]);
+});
+
+test('a list that has more of some goods than there ever were on record may be from before a sale', async () => {
+  await countAfterSale('Wax');
+  await till.fill('Counted: Wax', '30');
+  await till.press('Apply now');
+  await till.sees('Wax (30)');
+  await enterListOf('20:30');
+  await till.press('Earlier, on paper');
+  await till.sees('1 line counted, 1 product adjusted.');
+  expect(await stockOf('Wax')).toEqual([28]);
 });

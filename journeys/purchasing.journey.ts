@@ -320,6 +320,16 @@ test('a carrier’s bill that came later is added to what the goods cost', async
   await till.press('Owe $3.30 more');
   await till.sees('Waybill 88');
   expect((await till.ask('suppliers.get', { id: depot })).balance).toBe(330);
+
+  // Somebody else finds the same bill on the pile.
+  await till.press('Later bill or credit');
+  await till.choose('Supplier *', 'Depot');
+  await till.press('Depot');
+  await till.fill('Subtotal *', '3,30');
+  await till.fill('Credit note or invoice *', 'WB 88');
+  await till.sees('$3.30 is recorded already, with PO-000001');
+  await till.fill('Credit note or invoice *', 'WB 89');
+  await till.page.waitForFunction(`!document.body.innerText.includes('it would count twice')`);
 });
 
 test('an order for a new supplier is made of a chosen product and a sheet with decimal commas', async () => {

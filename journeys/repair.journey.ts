@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addRole, personWithRole } from '../main/testing/staff.ts';
-import { tillOf } from '../main/testing/till.ts';
+import { billedLines, tillOf } from '../main/testing/till.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { payAtTill } from './atTheTill.ts';
 import { testOfferedActions } from './offeredActions.ts';
@@ -122,6 +122,25 @@ test('a cashier, who opens no jobs, gives back at the till a deposit that is mor
     total: 1000,
     deposit: 0,
   });
+});
+
+test('a return proposes to pay the balance back as that came, since the deposit stays with the job', async () => {
+  const { id: customer_id } = (await window.ask('customers.search', { q: 'Amina' }))[0]!;
+  const methods = (await window.ask('app.bootstrap')).payment_methods;
+  const [cash, card] = ['cash', 'card'].map((kind) => methods.find((method) => method.kind === kind)!.id);
+  const device = { customer_id, device_type: 'Camera', complaint: 'Blurred', estimate: 5000 };
+  const { id } = await window.ask('repair.create', { ...device, deposit: 4000, deposit_method_id: cash });
+  await window.ask('repair.update', { id, labour_charge: 5000 });
+  await window.ask('repair.setStatus', { id, status: 'ready' });
+  const lines = billedLines(await window.ask('tradeWork.bill', { kind: 'repair_job', id, part: 'balance' }));
+  await window.ask('sales.checkout', { lines, payments: [{ payment_method_id: card!, amount: 1000 }] });
+
+  await window.open(`/sales/${(await window.ask('repair.get', { id })).sale_id}`);
+  await window.press('Return items');
+  await window.fill(`Return now: ${lines[0]!.name}`, '1');
+  await window.sees('Refund $10.00');
+  await window.page.waitForSelector(`[role=dialog] option:checked::-p-text(Card)`);
+  await window.page.keyboard.press('Escape');
 });
 
 test('a technician calls a job off, and its deposit comes out of the drawer that they name', async () => {

@@ -92,6 +92,7 @@ export type ErrorCode =
   | 'serial_unknown'
   | 'shift_open'
   | 'store_error'
+  | 'taken_by_hand'
   | 'too_many_attempts'
   | 'too_soon'
   | 'split_mismatch'

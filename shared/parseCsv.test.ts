@@ -65,6 +65,7 @@ it('takes the first goods of a list without headings for goods', () => {
   const list = 'Cola 50cl,$0.80,24\nRice,8,10';
   expect(parseCsv(list, { isHeadings })).toEqual(goods);
   expect(parseCsv(`Our goods,,\n${list}`, { blankRows: true, isHeadings })).toEqual(goods);
+  expect(parseCsv('Tea;2,20\nSoup;3,50', { isHeadings })[0]).toEqual({ a: 'Tea', b: '2,20' });
   expect(parseCsv('Style,36,38\nBoots,2,1', { isHeadings })).toEqual([{ style: 'Boots', 36: '2', 38: '1' }]);
 });
 

@@ -110,5 +110,6 @@ function separatorOf(text: string, isHeadings?: IsHeadings): string {
   const cells = lines.map((line) => line.split(/[,;\t]/));
   const headings = lines[headingsAmong(cells, isHeadings)]!.replace(/"[^"]*"/g, '');
   const count = (mark: string) => headings.split(mark).length;
-  return [';', '\t'].find((mark) => count(mark) > count(',')) ?? ',';
+  // "Tea;2,20" has as many commas, which are decimal marks.
+  return [';', '\t'].find((mark) => count(mark) > 1 && count(mark) >= count(',')) ?? ',';
 }

@@ -31,6 +31,11 @@ export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([
 /** Some programs write "CostPrice". */
 const joined = (name: string) => name.replaceAll('_', '');
 
+const isOneOf = (names: readonly string[]) => {
+  const known = new Set(names.map(joined));
+  return (heading: string) => known.has(joined(headingName(heading)));
+};
+
 const OWN_NAMES = new Map([...PRODUCT_COLUMNS].map((column) => [joined(column), column]));
 
 const ALIASES = namesOf({
@@ -46,21 +51,12 @@ const ALIASES = namesOf({
     'sales_price',
     'regular_price',
     'default_price',
-    'new_price',
-    'new_selling_price',
     'prix_unitaire',
+    'pu',
     'precio_unitario',
     'preco_unitario',
   ],
-  cost_price: [
-    'cost',
-    'buying_price',
-    'purchase_price',
-    'new_cost',
-    'new_cost_price',
-    'precio_de_compra',
-    'preco_de_compra',
-  ],
+  cost_price: ['cost', 'buying_price', 'purchase_price', 'precio_de_compra', 'preco_de_compra'],
   wholesale_price: ['wholesale'],
   minimum_price: ['min_price', 'minimum', 'floor_price'],
   tax_rate: ['tax', 'vat', 'tax_percent'],
@@ -187,6 +183,16 @@ const nameOf = (heading: string) =>
 /** "Price inc. VAT" as "price". */
 export const withoutTax = (name: string) => tidy(name.replace(WITHOUT_TAX, '').replace(WITH_TAX, ''));
 
+/** The price that a list brings, as it is called in the languages of the program. */
+const NEW =
+  /(?<![^_])(new(?=_|price|cost)|(nouve(au|l|lle)|nuev[oa]|nov[oa]|neue[rs]?|mpya|sabon|sabuwar)(?![^_]))|新|(ال)?جديدة?|नय[ाीे]|नई/u;
+
+/** "New price" as "price"; nothing where the rest names no price. */
+function newPriceIn(name: string, find: (plain: string) => string | undefined): string | undefined {
+  const column = NEW.test(name) ? find(tidy(name.replace(NEW, ''))) : undefined;
+  return column?.endsWith('_price') ? column : undefined;
+}
+
 const tidy = (name: string) => name.replace(/__+/g, '_').replace(/^_|_$/g, '');
 
 /** Whether two headings name the same, with and without the tax or for two shops. */
@@ -197,7 +203,8 @@ export function columnOf(heading: string): string {
   const name = nameOf(heading);
   // A price of 8 "per" 100.
   if (isPackSize(heading) || name === 'per') return 'pack_size';
-  const column = named(name) ?? named(withoutTax(name)) ?? name;
+  const plain = withoutTax(name);
+  const column = named(name) ?? named(plain) ?? newPriceIn(plain, named) ?? name;
   return /[?？؟]\s*$/.test(heading) && !ANSWERED.includes(column) ? `${name}?` : column;
 }
 
@@ -205,30 +212,30 @@ const named = (name: string): string | undefined =>
   ALIASES.get(joined(name)) ?? OWN_NAMES.get(joined(name)) ?? labelled(name);
 
 /**
- * Headings that count where others of the same column stand beside them: the stock that is left and not the one that was
- * there, the price from now on, and the regular one of an online store, whose "Sale price" is for some days only.
+ * Headings that count where others of the same column stand beside them, like new prices: the stock that is left and not the one that was
+ * there, the regular one of an online store, whose "Sale price" is for some days only, and the category
+ * that counts in its reports, where goods have several.
  */
 const PREFERRED = [
   'regular_price',
-  'new_price',
-  'new_selling_price',
-  'new_cost',
-  'new_cost_price',
   'closing_stock',
   'closing_balance',
   'current_stock',
   'counted',
   'physical_count',
   'physical_stock',
+  'reporting_category',
 ];
 
-const ANY_PRICES = ['new_price', 'unit_price', 'prix_unitaire', 'precio_unitario', 'preco_unitario'];
+const isUntold = isOneOf(['unit_price', 'prix_unitaire', 'pu', 'precio_unitario', 'preco_unitario']);
 const anyPrice = labelFinder({ price: ['products.table.price'] });
 
 /** Whether a heading leaves open if it is the shop or its supplier who charges the price. */
 export function isAnyPrice(heading: string): boolean {
-  const name = withoutTax(headingName(heading)).replace(/_(each|(per_)?(unit|item|piece|pc))$/, '');
-  return ANY_PRICES.includes(name) || anyPrice(name) !== undefined;
+  const name = withoutTax(headingName(heading))
+    .replace(NEW, '')
+    .replace(/_(each|(per_)?(unit|item|piece|pc))$/, '');
+  return isUntold(tidy(name)) || anyPrice(tidy(name)) !== undefined;
 }
 
 const PRICE =
@@ -292,6 +299,15 @@ export function isFormerPrice(heading: string): boolean {
   const plain = tidy(name.replace(OF_BEFORE, ''));
   return ![columnOf(plain), fallbackOf(plain)].includes('cost_price');
 }
+
+/** Goods may have several of them in one cell. */
+const LISTS_OF_CATEGORIES = [
+  'categories',
+  'categorias',
+  'kategorien',
+  'product_categories',
+  'item_categories',
+];
 
 /** What other programs and suppliers call a column, where a list has no other heading for it. */
 const FALLBACKS = namesOf({
@@ -389,6 +405,7 @@ const FALLBACKS = namesOf({
   ],
   category: [
     ...['department', 'department_name', 'dept', 'category_name', 'product_category', 'item_category'],
+    ...['reporting_category', ...LISTS_OF_CATEGORIES],
     ...['group', 'group_name', 'product_group', 'item_group', 'family', 'product_family'],
     ...['famille', 'rayon', 'familia', 'departamento', 'seccion', 'secao', 'grupo', 'warengruppe'],
     ...['类别', 'المجموعة', 'श्रेणी'],
@@ -512,14 +529,24 @@ export function fallbackOf(heading: string): string | undefined {
   if (columnOf(heading).endsWith('?')) return undefined;
   const name = nameOf(heading);
   const plain = withoutTax(name);
-  const known = FALLBACKS.get(joined(name)) ?? FALLBACKS.get(joined(plain));
-  if (known || BOUGHT.test(plain)) return known ?? 'cost_price';
   // "Ex VAT" and "Inc VAT" beside the cost are prices too.
-  return SOLD.test(plain) || (name && !plain) ? 'selling_price' : undefined;
+  return calledElsewhere(name) ?? (name && !plain ? 'selling_price' : newPriceIn(plain, calledElsewhere));
 }
 
-const isOneOf = (names: readonly string[]) => (heading: string) => names.includes(headingName(heading));
-export const isPreferred = isOneOf(PREFERRED);
+function calledElsewhere(name: string): string | undefined {
+  const plain = withoutTax(name);
+  const known = FALLBACKS.get(joined(name)) ?? FALLBACKS.get(joined(plain));
+  if (known || BOUGHT.test(plain)) return known ?? 'cost_price';
+  return SOLD.test(plain) ? 'selling_price' : undefined;
+}
+
+const isMeantFirst = isOneOf(PREFERRED);
+
+/** Whether a heading counts where others of the same column stand beside it. */
+export const isPreferred = (heading: string): boolean =>
+  isMeantFirst(heading) ||
+  newPriceIn(withoutTax(nameOf(heading)), (plain) => named(plain) ?? calledElsewhere(plain)) !== undefined;
+export const listsCategories = isOneOf(LISTS_OF_CATEGORIES);
 export const isGrossOrNet = isOneOf(['gross', 'brutto', 'net', 'nett', 'netto']);
 export const isMinimum = isOneOf(['minimum', 'min']);
 export const isMaximum = isOneOf(['maximum', 'max']);

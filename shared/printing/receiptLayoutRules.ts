@@ -1,5 +1,6 @@
 import { type MessageDescriptor, msg } from '../i18n/descriptor.ts';
 import type { PaperSize, ReceiptSettings } from '../settings/receipt.ts';
+import { isThermal, paperSpec } from './paper.ts';
 import {
   DEFAULT_RECEIPT_LAYOUT,
   RECEIPT_BLOCKS,
@@ -13,6 +14,9 @@ import {
 import { RECEIPT_ACROSS_MM, RECEIPT_MIN_PRINTABLE_MM, type ReceiptPaper } from './receiptPaper.ts';
 
 type Margins = ReceiptLayout['margins'];
+
+export const SIDES = ['top', 'right', 'bottom', 'left'] as const;
+export type Side = (typeof SIDES)[number];
 
 const SHEET_MARGIN_MM: Readonly<Partial<Record<ReceiptPaper, number>>> = { a4: 14, a5: 10, letter: 14 };
 
@@ -159,4 +163,33 @@ export function receiptMarginProblem(
     return msg('errors.receipt.no_room', { paper: label, min: RECEIPT_MIN_PRINTABLE_MM });
   }
   return null;
+}
+
+/** The receipt settings for another paper. */
+export function withPaper(receipt: ReceiptSettings, paper: PaperSize): ReceiptSettings {
+  return {
+    ...receipt,
+    paper_width: paper,
+    characters_per_line: isThermal(paper) ? paperSpec(paper).charsPerLine : receipt.characters_per_line,
+    layout: fitMargins(receipt, paper),
+  };
+}
+
+/** A typeface and margins that were never tuned follow the paper. Tuned ones stay, within the new paper's limits. */
+function fitMargins(receipt: ReceiptSettings, paper: PaperSize): ReceiptSettings['layout'] {
+  if (!receipt.layout) return undefined;
+  const usual = defaultReceiptLayout(receipt.paper_width);
+  const { font, weight } = resolveReceiptLayout(receipt);
+  const margins = { ...usual.margins, ...receipt.layout.margins };
+  if (
+    font === usual.font &&
+    weight === usual.weight &&
+    SIDES.every((side) => margins[side] === usual.margins[side])
+  ) {
+    const next = defaultReceiptLayout(paper);
+    return { ...receipt.layout, font: next.font, weight: next.weight, margins: next.margins };
+  }
+  const { min, max } = marginLimit(paper);
+  for (const side of SIDES) margins[side] = clamp(margins[side], min, max, 0);
+  return { ...receipt.layout, margins };
 }

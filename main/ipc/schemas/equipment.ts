@@ -13,6 +13,7 @@ import {
   label,
   money,
   optionalId,
+  takenByHand,
 } from './parts.ts';
 
 const text = (longest: number) => z.string().trim().max(longest).nullish();
@@ -45,6 +46,7 @@ export const equipmentSchemas = {
       paid_from: z.enum(['1000', '1010', '2000']).optional(),
       drawer,
       explains_shortage: explainsShortage,
+      taken_by_hand: takenByHand,
       assigned_user_id: optionalId,
       run_hours: meterReading().optional(),
       ...details(),

@@ -14,6 +14,7 @@ import {
   optionalId,
   page,
   signedQuantity,
+  takenByHand,
   unroundedMoney,
 } from './parts.ts';
 
@@ -47,6 +48,7 @@ export const expenseSchemas = {
       items: lines().nullish(),
       from_drawer: z.boolean().optional(),
       explains_shortage: explainsShortage,
+      taken_by_hand: takenByHand,
       drawer,
       requisition_id: optionalId,
       /** Whose spending it is. Without it, that of the branch that asked for it, or else of the one at work. */

@@ -18,10 +18,11 @@ import {
   money,
   optDate,
   optionalId,
+  takenByHand,
 } from './parts.ts';
 
 const paidFrom = z.enum(PAID_FROM).optional();
-const cash = () => ({ drawer, explains_shortage: explainsShortage });
+const cash = () => ({ drawer, explains_shortage: explainsShortage, taken_by_hand: takenByHand });
 const byId = () => z.object({ id });
 const range = () => z.object({ from: isoDate, to: isoDate });
 const payPeriod = () => z.object({ from: calendarDay, to: calendarDay });

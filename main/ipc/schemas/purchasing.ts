@@ -17,6 +17,7 @@ import {
   priceRuleFields,
   shortText,
   signedQuantity,
+  takenByHand,
 } from './parts.ts';
 
 const text = (longest: number) => z.string().max(longest).nullish();
@@ -56,6 +57,7 @@ const payment = () =>
     /** For cash: it comes out of a drawer, or goes into it, and not out of the safe. */
     from_drawer: z.boolean().optional(),
     explains_shortage: explainsShortage,
+    taken_by_hand: takenByHand,
     drawer,
     /** The supplier pays the business back. */
     refund: z.boolean().optional(),

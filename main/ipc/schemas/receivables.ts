@@ -11,6 +11,7 @@ import {
   optDate,
   optionalId,
   page,
+  takenByHand,
   voidRequest,
 } from './parts.ts';
 
@@ -23,6 +24,7 @@ const payment = () =>
     drawer,
     /** For cash: a drawer that was counted had it already, and was over by it. */
     explains_shortage: explainsShortage,
+    taken_by_hand: takenByHand,
     sale_id: optionalId,
     /** One transfer often pays several invoices. */
     next_sale_ids: z.array(id).max(500).optional(),

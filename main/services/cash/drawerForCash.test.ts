@@ -10,6 +10,7 @@ import { today } from '../../testing/today.ts';
 import { runReport } from '../reports/runReport.ts';
 
 type Drawer = ChannelInput<'sales.refund'>['drawer'];
+type Said = Pick<ChannelInput<'expenses.save'>, 'taken_by_hand' | 'explains_shortage'>;
 
 let shop: Shop;
 let till: Till;
@@ -69,7 +70,8 @@ const ACTS = {
     const advance = { user_id: till.personId('cashier'), kind: 'advance', amount: 300 } as const;
     return [
       -300,
-      (drawer: Drawer) => shop.call('workforce.addAdjustment', { ...advance, drawer }, { as }),
+      (drawer: Drawer, said: Said = {}) =>
+        shop.call('workforce.addAdjustment', { ...advance, drawer, ...said }, { as }),
     ] as const;
   },
   async 'an advance that comes back'() {
@@ -83,20 +85,31 @@ const ACTS = {
   },
   async 'an expense'() {
     const [category] = await shop.call('expenses.categories');
-    const expense = { category_id: category!.id, amount: 250, expense_date: '2026-01-05', from_drawer: true };
-    return [-250, (drawer: Drawer) => shop.call('expenses.save', { ...expense, drawer }, { as })] as const;
+    const expense = { category_id: category!.id, amount: 250, expense_date: today(), from_drawer: true };
+    return [
+      -250,
+      (drawer: Drawer, said: Said = {}) =>
+        shop.call('expenses.save', { ...expense, drawer, ...said }, { as }),
+    ] as const;
   },
   async 'a payment to a supplier'() {
     const { id: supplier_id } = await shop.call('suppliers.save', { name: 'Mill' });
     const payment = { supplier_id, amount: 600, from_drawer: true, payment_method_id: till.methodId('cash') };
-    return [-600, (drawer: Drawer) => shop.call('suppliers.pay', { ...payment, drawer }, { as })] as const;
+    return [
+      -600,
+      (drawer: Drawer, said: Said = {}) =>
+        shop.call('suppliers.pay', { ...payment, drawer, ...said }, { as }),
+    ] as const;
   },
   async 'a payroll'() {
     const user_id = till.personId('cashier');
     await shop.call('hr.saveEmployee', { user_id, start_date: '2025-01-01', monthly_salary: 700 });
     const { run } = await shop.call('payroll.create', { from: '2025-01-01', to: '2025-01-31' });
     const wages = { id: run.id, paid_from: 'cash' } as const;
-    return [-700, (drawer: Drawer) => shop.call('payroll.post', { ...wages, drawer }, { as })] as const;
+    return [
+      -700,
+      (drawer: Drawer, said: Said = {}) => shop.call('payroll.post', { ...wages, drawer, ...said }, { as }),
+    ] as const;
   },
 };
 
@@ -285,4 +298,48 @@ test('wages that were why a drawer was short are paid once, also where another c
   } finally {
     await business.close();
   }
+});
+
+test.each(['an advance to somebody', 'an expense', 'a payment to a supplier', 'a payroll'] as const)(
+  '%s that the cashier had taken out by hand leaves no other drawer too',
+  async (what) => {
+    const [change, act] = await ACTS[what]();
+    const lost = Math.round(0.8 * change);
+    await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
+    const taken = { kind: 'cash_out', amount: -change, reason: 'Petty cash' } as const;
+    await shop.call('cash.movement', taken, { as: 'cashier' });
+    await shop.call('cash.closeShift', { actual_cash: 10_000 + change + lost }, { as: 'cashier' });
+    await till.openShifts([as]);
+    await expect(act('ask', { taken_by_hand: 'ask', explains_shortage: 'ask' })).rejects.toMatchObject({
+      code: 'taken_by_hand',
+      details: { amount: -change, name: 'Chi Cashier', reason: 'Petty cash' },
+    });
+    await act('ask', { taken_by_hand: true, explains_shortage: 'ask' });
+    expect(await till.expectedCash(as)).toBe(0);
+    expect(till.ledger()['1000']).toBe(change + lost);
+    assertConsistent(shop.db);
+  },
+);
+
+test('what was taken out by hand is no reason why its drawer was short, unless that was the owner’s or other cash', async () => {
+  const [category] = await shop.call('expenses.categories');
+  const milk = {
+    category_id: category!.id,
+    amount: 300,
+    expense_date: today(),
+    explains_shortage: 'ask',
+  } as const;
+  const taken = { kind: 'cash_out', amount: 300, reason: 'Taken' } as const;
+  const count = async (is_owners: boolean) => {
+    await shop.call('cash.openShift', { opening_float: 1000 });
+    await shop.call('cash.movement', { ...taken, is_owners });
+    await shop.call('cash.closeShift', { actual_cash: 450 });
+  };
+  await count(false);
+  await shop.call('expenses.save', milk);
+  await expect(shop.call('expenses.save', { ...milk, taken_by_hand: false })).rejects.toMatchObject({
+    code: 'cash_missing',
+  });
+  await count(true);
+  await expect(shop.call('expenses.save', milk)).rejects.toMatchObject({ code: 'cash_missing' });
 });

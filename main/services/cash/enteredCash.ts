@@ -4,14 +4,17 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { dayOf } from '../settings/clock.ts';
 import { addCashMovement, type NewCashMovement, requireShift } from './drawer.ts';
 import { shiftThatPaid } from './shifts.ts';
+import { takenByHand } from './takenByHand.ts';
 
-type Said = Pick<ChannelData<'workforce.addAdjustment'>, 'drawer' | 'explains_shortage'>;
+type Said = Pick<ChannelData<'workforce.addAdjustment'>, 'drawer' | 'explains_shortage' | 'taken_by_hand'>;
 
 /**
- * The drawer of cash that may be entered only now: one that was counted without it, on whose day it had moved, or else one that
- * is open. An amount below 0 came in.
+ * The drawer of cash that may be entered only now: one out of which it was taken by hand, or that was counted without it, on whose
+ * day it had moved, or else one that is open. An amount below 0 came in.
  */
 export function drawerOfCash(ctx: ServiceContext, amount: number, said: Said, noShift: MessageDescriptor) {
+  const taken = takenByHand(ctx, { amount, branch_id: ctx.branchId }, said);
+  if (taken) return { shift_id: taken.shift_id, entry_date: taken.day, move() {} };
   const counted = shiftThatPaid(ctx, { amount, branch_id: ctx.branchId, in_drawer: true }, said);
   const { id: shift_id } = counted ?? requireShift(ctx, noShift, said.drawer);
   return {

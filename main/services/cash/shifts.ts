@@ -19,9 +19,10 @@ import { buildSessionUser } from '../users/sessionUser.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { postDifference } from './difference.ts';
-import { correctFloat, currentShift, OPENED_HERE, shiftOpenedHere } from './drawer.ts';
+import { correctFloat, currentShift, shiftOpenedHere } from './drawer.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
+import { BY_HAND, drawersSeen } from './takenByHand.ts';
 
 export function openShift(ctx: ServiceContext, openingFloat: number, note?: string | null): CashShift {
   const user = requireUser(ctx);
@@ -154,19 +155,20 @@ type Unentered = {
 
 /**
  * The same for money that had moved before somebody enters it: that day's drawer was counted without it, and the difference would be
- * booked besides.
+ * booked besides. One in which just as much was moved by hand was counted with it.
  */
 export function shiftThatPaid(
   ctx: ServiceContext,
   { amount, day, by, branch_id, in_drawer, dated_today }: Unentered,
-  { explains_shortage: never_paid }: Pick<ChannelData<'expenses.save'>, 'explains_shortage'>,
+  {
+    explains_shortage: never_paid,
+    taken_by_hand,
+  }: Pick<ChannelData<'expenses.save'>, 'explains_shortage' | 'taken_by_hand'>,
 ): CashShift | null {
   if (!never_paid) return null;
   const last = day ?? (by || today(ctx));
   const first = day ?? addDays(last, -DAYS_LATE);
-  const seen = may(ctx, 'cash.shift.any')
-    ? { sql: 'TRUE', params: [] }
-    : ownerClause(ctx, 'shift', 'user_id');
+  const drawers = drawersSeen(ctx, branch_id);
   // Most of what moves in an open drawer moves now. A late one costs nothing, since the next count finds the reverse, so it brings up
   // only a count that it explains: to the cent, or about as much where that was off by more than drawers usually are.
   const inOpenDrawer = in_drawer && currentShift(ctx);
@@ -177,10 +179,16 @@ export function shiftThatPaid(
     .prepare<{ id: number; difference: number; closed_at: string }>(
       `SELECT id, difference, closed_at FROM cash_shifts
        WHERE status = 'closed' AND opened_at < ? AND closed_at >= ?
-         AND (branch_id <> ?) IS NOT TRUE AND ${OPENED_HERE} AND ${seen.sql}
+         AND (? OR NOT EXISTS (SELECT 1 FROM cash_movements m
+           WHERE m.shift_id = cash_shifts.id AND m.kind = ? AND m.amount = ? AND ${BY_HAND}))
+         AND ${drawers.sql}
        ORDER BY closed_at DESC`,
     )
-    .all(endOf(ctx, last), beginningOf(ctx, first), branch_id, ctx.deviceId, ...seen.params);
+    .all(
+      ...[endOf(ctx, last), beginningOf(ctx, first)],
+      ...[Number(taken_by_hand === false), amount > 0 ? 'cash_out' : 'cash_in', Math.abs(amount)],
+      ...drawers.params,
+    );
   const awayFrom = ({ difference }: { difference: number }) => Math.abs(difference + amount);
   const [nearest] = counted
     .filter(({ difference, closed_at }) => {

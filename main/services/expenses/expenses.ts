@@ -10,6 +10,7 @@ import { audit } from '../audit/audit.ts';
 import { addCashMovement, correctTaken, drawerForCash, followsCorrections } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
 import { shiftThatPaid } from '../cash/shifts.ts';
+import { takenByHand } from '../cash/takenByHand.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -115,18 +116,16 @@ function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spend
   return id;
 }
 
-/** The drawer that was counted short by what it had paid, or else the one that is open. */
+/** The drawer that was counted short by what it had paid, or else the one that is open. What was taken by hand has left one. */
 function drawerThatPaid(
   ctx: ServiceContext,
   input: ExpenseInput,
   { fields, isCash }: Spending,
 ): CashShift | null {
   if (!isCash) return null;
-  const short = shiftThatPaid(
-    ctx,
-    { ...fields, day: fields.expense_date, in_drawer: input.from_drawer },
-    input,
-  );
+  const moved = { ...fields, day: fields.expense_date, in_drawer: input.from_drawer };
+  if (input.from_drawer && takenByHand(ctx, moved, input)) return null;
+  const short = shiftThatPaid(ctx, moved, input);
   if (short || !input.from_drawer) return short;
   const shift = drawerForCash(ctx, input.drawer, { needed: true });
   if (!shift) throw invalid(msg('errors.expenses.open_shift_pay_expense_from_cash'));

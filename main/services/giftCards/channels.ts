@@ -2,7 +2,7 @@ import type { ServiceContext } from '../../context.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { renderGiftCardHtml } from '../documents/account/giftCard.ts';
-import { letterhead } from '../documents/letterhead.ts';
+import { receiptHead } from '../printing/documentPaper.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { exportBatch } from './batchExport.ts';
 import { issueBatch } from './batches.ts';
@@ -33,7 +33,7 @@ export function registerGiftCardHandlers(): void {
   });
   serve('giftcards.history', see, cardHistory);
   serve('giftcards.cardHtml', see, (ctx, { id }) => ({
-    html: renderGiftCardHtml({ ...letterhead(ctx), card: cardHistory(ctx, { id }) }),
+    html: renderGiftCardHtml({ ...receiptHead(ctx), card: cardHistory(ctx, { id }) }),
   }));
   serve('giftcards.issue', manageOnce, issueCard);
   const booked = (ctx: ServiceContext, { id }: { id: number }) => requireCard(ctx, id).balance;

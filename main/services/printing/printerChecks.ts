@@ -13,6 +13,7 @@ import { mergedReceipt, sampleReceipt } from '../documents/receipt/preview.ts';
 import { renderReceiptHtml } from '../documents/receipt/renderReceiptHtml.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { dispatchPrintJob, printResult } from './dispatcher.ts';
+import { forRoll } from './documentPaper.ts';
 import type { PrintingAnswers, PrintResult } from './records.ts';
 import { receiptPrinter } from './targets.ts';
 
@@ -52,11 +53,12 @@ export async function testPrint(
   const receipt = mergedReceipt(ctx, input?.receipt);
   const printer = receiptPrinter(ctx, input?.printer_profile_id ?? receipt.printer_profile_id);
   if (!printer) return { ok: false, message: NO_RECEIPT_PRINTER, job: null };
+  const sample = sampleReceipt(ctx, input?.receipt);
   const record = await dispatchPrintJob(ctx, {
     job_type: 'receipt',
     title: english('settings.printing.title.test_receipt'),
     source: 'settings',
-    html: renderReceiptHtml(sampleReceipt(ctx, input?.receipt)),
+    html: renderReceiptHtml({ ...sample, settings: forRoll(sample.settings, printer) }),
     targets: [{ printer_profile_id: printer.id, copies: 1 }],
     receipt,
   });

@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
+import { paperOfHtml } from '../../../shared/printing/paper.ts';
 import type { SqlRow } from '../../db/driver.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
 import { updateSettings } from '../settings/settings.ts';
-import { documentPaper } from './documentPaper.ts';
+import { documentPaper, receiptHead } from './documentPaper.ts';
 import { listPrinters, printerChoices } from './printers.ts';
 import { printerCategoryIds, receiptPrinter, resolveTargets } from './targets.ts';
 
@@ -207,6 +209,22 @@ it('lays a document out for its chosen paper, the receipt’s or its printer’s
     documentPaper(ctx, 'kitchen', { station: 'Bar' }),
     documentPaper(ctx, 'fashion', { printer: { kind: 'receipt', paper_width: 0 } }, 'printer'),
   ]).toEqual(['a4', 'letter', 'a5', 58, 'a5']);
+});
+
+it('lays receipts out for the narrow roll of the printer that gets them', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const { sale } = await till.sell([till.line(await till.product())], [till.pay('cash', 1000)]);
+  const laidOut = async () => paperOfHtml((await shop.call('sales.receiptHtml', { id: sale.id })).html)?.size;
+  expect(await laidOut()).toBe(80);
+  const counter = { name: 'Counter', kind: 'receipt', connection: 'network', address: '10.0.0.5' } as const;
+  await shop.call('settings.savePrinter', { ...counter, paper_width: 58, is_default: true });
+  const shift = documentPaper(shop.ctx(), 'shift');
+  const { settings } = receiptHead(shop.ctx());
+  expect([await laidOut(), shift, settings.characters_per_line]).toEqual([58, 58, 32]);
+  // Whoever chose a sheet wants one.
+  updateSettings(shop.ctx(), { receipt: { paper_width: 'a5' } });
+  expect(await laidOut()).toBe('a5');
 });
 
 it('no longer limits a printer to categories that were deleted', async () => {

@@ -12,6 +12,7 @@ import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerThatTook, followsCorrections, requireShift } from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
 import { shiftThatPaid } from '../cash/shifts.ts';
+import { takenByHand } from '../cash/takenByHand.ts';
 import { type JournalPosting, postJournal, signedLine } from '../ledger/posting.ts';
 import { type TenderAccount, tenderAccount, tenderAccountOfKind } from '../ledger/tenders.ts';
 import { dayOf, type Paid, today, whenPaid } from '../settings/clock.ts';
@@ -62,14 +63,19 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
     const handedOver = amount - withheld - discount;
     // Whoever enters it again for the right supplier may leave the day at today.
     const day = input.paid_on && input.paid_on < today(ctx) ? input.paid_on : undefined;
-    const moved = { amount: handedOver, day, dated_today: !day, in_drawer: input.from_drawer };
-    const short =
-      paidFrom === '1000' && !refund
-        ? shiftThatPaid(ctx, { ...moved, branch_id: ctx.branchId }, input)
-        : null;
+    const isFromDrawer = input.from_drawer && paidFrom === '1000';
+    const moved = {
+      amount: refund ? -handedOver : handedOver,
+      day,
+      dated_today: !day,
+      in_drawer: input.from_drawer,
+      branch_id: ctx.branchId,
+    };
+    const taken = isFromDrawer ? takenByHand(ctx, moved, input) : null;
+    const short = paidFrom === '1000' && !taken ? shiftThatPaid(ctx, moved, input) : null;
     // A drawer that is still to be counted pays today.
-    const paidOn = short ? (day ?? dayOf(ctx, short.closed_at!)) : input.from_drawer ? null : day;
-    const paid = whenPaid(ctx, paidOn);
+    const movedOn = short ? (day ?? dayOf(ctx, short.closed_at!)) : input.from_drawer ? null : day;
+    const paid = whenPaid(ctx, taken?.day ?? movedOn);
 
     const payment = {
       supplier_id: supplier.id,
@@ -94,8 +100,7 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
     const record = () => recordPayment(ctx, payment, { memo, paidFrom, paid });
     const id = isOwn ? record() : asSameAct(ctx, act, record);
     settleDebt(ctx, payment);
-    const isFromDrawer = input.from_drawer && paidFrom === '1000';
-    const shift = short ?? (isFromDrawer ? requireShift(ctx, NO_SHIFT, input.drawer) : null);
+    const shift = short ?? (isFromDrawer && !taken ? requireShift(ctx, NO_SHIFT, input.drawer) : null);
     if (shift) moveCash(ctx, shift, { ...payment, id, memo });
     audit(ctx, 'supplier.paid', 'supplier', supplier.id, null, { amount: settled, withheld, reference });
     return id;

@@ -104,6 +104,7 @@ test('a delivery that was entered with its tax in the price comes right though m
   expect(await shop.call('purchasing.lastOrders', { product_ids: [goods.id] })).toMatchObject([
     { tax_rate: 20 },
   ]);
+  expect(await shop.call('purchasing.reorderSuggestions')).toMatchObject([{ unit_cost: 1000, tax_rate: 20 }]);
   await fix({ unit_cost: 900 });
   expect(taxes()[0]).toEqual([20, 45_000, 9000]);
   await fix({ tax_rate: 10 });
@@ -348,6 +349,7 @@ it('credits cases with their tax, and what was paid already comes back or pays t
     balance: -330,
     most_refund: 330,
     items: [{ last_unit_cost: 900, spent: 2700 }],
+    summary: { received_value: 2700 },
   });
   const { rows } = runReport(shop.ctx(), 'contact_statement', { supplierId: supplier_id });
   expect(rows).toMatchObject([{}, {}, { kind: 'Price correction', settled: 330, balance: -330 }]);

@@ -225,7 +225,8 @@ function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buy
       `SELECT p.id, p.name, p.sku, p.cost_price, bought.unit_id, COALESCE(bought.factor, 1) AS factor,
          (SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units
           WHERE id = COALESCE(bought.unit_id, p.unit_id)) AS unit,
-         l.tax_rate, COALESCE(o.supplier_id, s.id) AS supplier_id, s.name AS supplier_name
+         COALESCE(${correctedTaxOf({ order: 'o.id', line: 'l.id' })}, l.tax_rate) AS tax_rate,
+         COALESCE(o.supplier_id, s.id) AS supplier_id, s.name AS supplier_name
        FROM json_each(?) wanted CROSS JOIN products p ON p.id = wanted.value
        LEFT JOIN product_units bought ON bought.product_id = p.id AND bought.is_purchase_default = 1
          AND bought.factor > 0 AND bought.unit_id IS NOT p.unit_id

@@ -16,6 +16,12 @@ const PLACED = `r.deleted_at IS NULL AND r.status NOT IN ('draft', 'cancelled')`
 const DELIVERED = `CROSS JOIN goods_receipts g ON g.purchase_order_id = r.id AND g.deleted_at IS NULL
   CROSS JOIN goods_receipt_items i ON i.goods_receipt_id = g.id`;
 
+/** What deliveries of the orders `placed` were billed at by line, with corrected prices, without tax and freight. */
+const BILLED = `SELECT i.purchase_order_item_id AS line_id, i.line_total - i.tax_amount AS amount FROM placed r ${DELIVERED}
+  UNION ALL SELECT c.purchase_order_item_id, -100 * c.line_total / (100 + c.tax_rate)
+  FROM placed r CROSS JOIN supplier_returns b ON b.purchase_order_id = r.id AND b.corrects_prices AND NOT b.adds_costs
+  CROSS JOIN supplier_return_items c ON c.return_id = b.id`;
+
 /** Reads records `r` of a supplier: only those that the viewer may see. */
 function reader(ctx: ServiceContext, id: number) {
   const owner = purchasesOf(ctx, 'r.user_id');
@@ -33,7 +39,6 @@ export function getSupplier(ctx: ServiceContext, { id }: { id: number }): Suppli
 function suppliedItems(ctx: ServiceContext, id: number): SuppliedItem[] {
   const { theirs, read } = reader(ctx, id);
   const supplied = read<Omit<SuppliedItem, 'last_unit_cost'> & StoredLineCost & { corrected: number | null }>(
-    // Spent is what deliveries were billed at, which may differ from the order, as corrected, without tax and freight.
     // Only products on which most was spent are looked up by name. The last cost is that of the latest line, and of free
     // goods only where nothing else was ordered: `latest` ends with the line's id.
     `WITH placed AS MATERIALIZED (
@@ -41,12 +46,7 @@ function suppliedItems(ctx: ServiceContext, id: number): SuppliedItem[] {
        FROM purchase_orders r WHERE ${theirs} AND ${PLACED}
      ),
      billed AS MATERIALIZED (
-       SELECT line_id, SUM(amount) AS amount FROM (
-         SELECT i.purchase_order_item_id AS line_id, i.line_total - i.tax_amount AS amount FROM placed r ${DELIVERED}
-         UNION ALL SELECT c.purchase_order_item_id, -100 * c.line_total / (100 + c.tax_rate)
-         FROM placed r CROSS JOIN supplier_returns b ON b.purchase_order_id = r.id AND b.corrects_prices AND NOT b.adds_costs
-         CROSS JOIN supplier_return_items c ON c.return_id = b.id
-       ) GROUP BY 1
+       SELECT line_id, SUM(amount) AS amount FROM (${BILLED}) GROUP BY 1
      ),
      items AS MATERIALIZED (
        SELECT l.product_id, COUNT(DISTINCT r.id) AS orders, SUM(l.quantity) AS ordered,
@@ -108,8 +108,8 @@ export function supplierAccount(ctx: ServiceContext, id: number): SupplierAccoun
       ...placed!,
       received_value: roundMoney(
         sum(
-          `SELECT TOTAL(i.line_total - i.tax_amount) AS amount FROM purchase_orders r ${DELIVERED}
-           CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id WHERE ${theirs} AND ${PLACED}`,
+          `WITH placed AS MATERIALIZED (SELECT r.id FROM purchase_orders r WHERE ${theirs} AND ${PLACED})
+           SELECT TOTAL(amount) AS amount FROM (${BILLED})`,
         ),
       ),
       paid: sum(

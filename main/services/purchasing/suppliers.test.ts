@@ -419,4 +419,17 @@ it('pays from the drawer that was counted short of it, where the payment is ente
   expect(till.ledger()).toMatchObject({ 1000: -6000, 2000: -4000 });
   expect(till.ledger()['6100'] ?? 0).toBe(0);
   expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 4000, difference: 0 });
+
+  // The 1000 that were paid too much came back into a drawer, too.
+  await shop.call('suppliers.pay', { supplier_id, amount: 5000 });
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  await shop.call('cash.closeShift', { actual_cash: 11_000 });
+  const back = { ...paid, amount: 1000, refund: true };
+  await expect(shop.call('suppliers.pay', { ...back, explains_shortage: 'ask' })).rejects.toMatchObject({
+    code: 'cash_missing',
+  });
+  await shop.call('suppliers.pay', { ...back, explains_shortage: true });
+  expect(till.ledger()).toMatchObject({ 1000: -5000 });
+  expect(till.ledger()['6100'] ?? 0).toBe(0);
+  expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 11_000, difference: 0 });
 });

@@ -4,8 +4,8 @@ import { longRead } from '../../platform/longReads/longRead.ts';
 import { audit } from '../audit/audit.ts';
 import { getCustomer } from '../customers/customers.ts';
 import { renderPaymentReceiptHtml } from '../documents/account/paymentReceipt.ts';
-import { letterhead } from '../documents/letterhead.ts';
 import { assertCanLeave, reminderChannels } from '../messages/reminderChannels.ts';
+import { receiptHead } from '../printing/documentPaper.ts';
 import { assertMayTakePayment } from '../sales/collecting.ts';
 import { readSale } from '../sales/queries.ts';
 import { awaitsFirstReceipt } from '../sales/receipts/firstReceipt.ts';
@@ -50,7 +50,7 @@ export function registerReceivableHandlers(): void {
     const isFirst = awaitsFirstReceipt(ctx, 'customer_payment', id);
     const copyLabel = isFirst ? options.copyLabel : 'REPRINT';
     if (!isFirst) audit(ctx, 'payment.reprinted', 'customer_payment', id);
-    return { html: renderPaymentReceiptHtml({ ...letterhead(ctx, payment), payment, copyLabel }) };
+    return { html: renderPaymentReceiptHtml({ ...receiptHead(ctx, payment), payment, copyLabel }) };
   });
   serve('payments.list', viewSales, (ctx, query) => longRead(ctx, 'payments.list', query));
   serve('payments.exportCsv', { permission: 'reports.export' }, async (ctx, query) =>

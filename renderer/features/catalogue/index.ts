@@ -5,7 +5,7 @@ export { PackCostField } from './PackCostField.tsx';
 export { ProductChoice } from './ProductChoice.tsx';
 export { ProductPicker, type ProductPickerProps } from './ProductPicker.tsx';
 export { goodsOf, idsOf, looksLikeCode, type PickedProduct, productByCode } from './productByCode.ts';
-export { haveSameHeadings, keepSaidOfFile, saidOfFile } from './saidOfFile.ts';
+export { type FileUse, haveSameHeadings, keepSaidOfFile, saidOfFile } from './saidOfFile.ts';
 export { type PriceOf, useGroupPrices } from './useGroupPrices.ts';
 export { useVariantChoice } from './useVariantChoice.tsx';
 export { VariantChoice } from './VariantChoice.tsx';

@@ -94,7 +94,7 @@ export function RecordedAlready({ customerId, supplierId, kind, amount, referenc
 }
 
 /** People write "77", "000077" or "Cheque 77", or nothing at all. */
-function mayBeSame(one: string | null, other: string): boolean {
+export function mayBeSame(one: string | null, other: string): boolean {
   const [a, b] = [one ?? '', other].map((text) => text.replace(/\D/g, '').replace(/^0+/, ''));
   return !a || !b || a === b;
 }

@@ -2,7 +2,7 @@
 
 export { OpenSaleSummary } from './OpenSaleSummary.tsx';
 export { PAYMENT_STATUSES, PaymentStatusBadge, saleStatus } from './PaymentStatusBadge.tsx';
-export { RecordedAlready } from './RecordedAlready.tsx';
+export { mayBeSame, RecordedAlready } from './RecordedAlready.tsx';
 export { RecordPaymentDialog, type RecordPaymentDialogProps } from './RecordPaymentDialog.tsx';
 export { SpentAlready } from './SpentAlready.tsx';
 export { otherReceipts } from './sameNumber.ts';

@@ -2,14 +2,17 @@ import type { PurchaseOrderDetail } from '../../../main/services/purchasing/reco
 import { percentOf } from '../../../shared/money.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useOnce } from '../../core/calls.ts';
-import { money } from '../../core/formatting.ts';
+import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { SupplierChoice } from '../../features/quickCreate/index.ts';
+import { useQuery } from '../../core/queries.ts';
+import { SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
+import { mayBeSame } from '../../features/receivables/index.ts';
 import {
   Field,
   FormDialog,
   FormGrid,
   MoneyField,
+  Notice,
   NumberField,
   SelectField,
   TextField,
@@ -48,7 +51,22 @@ export function AddCostsDialog({ order, onClose }: { order: PurchaseOrderDetail;
   });
   const { kind, supplier_id, tax_rate } = form.values;
   const net = Number(form.values.amount);
-  const amount = money(net + percentOf(net, readNumber(tax_rate) ?? 0));
+  const billed = net + percentOf(net, readNumber(tax_rate) ?? 0);
+  const amount = money(billed);
+  // A carrier's bill for several orders may stand with another one of them.
+  const seesSuppliers = useSeesSuppliers();
+  const { data: supplier } = useQuery(
+    'suppliers.get',
+    { id: supplier_id ?? 0 },
+    { enabled: seesSuppliers && supplier_id !== null },
+  );
+  const recorded =
+    net > 0 &&
+    !form.busy &&
+    supplier?.returns.find(
+      ({ total, reason }) =>
+        total === (kind === 'bill' ? -billed : billed) && mayBeSame(reason, form.values.reason),
+    );
 
   return (
     <FormDialog
@@ -78,6 +96,15 @@ export function AddCostsDialog({ order, onClose }: { order: PurchaseOrderDetail;
         <NumberField {...form.field('tax_rate')} label={t('purchasing.col.tax_rate')} />
       </FormGrid>
       <TextField {...form.field('reason')} required maxLength={500} label={t('purchasing.prices.reason')} />
+      {recorded && (
+        <Notice tone="warn">
+          {t('purchasing.costs.recorded_already', {
+            amount,
+            order: recorded.po_number ?? recorded.return_no,
+            date: date(recorded.created_at),
+          })}
+        </Notice>
+      )}
     </FormDialog>
   );
 }

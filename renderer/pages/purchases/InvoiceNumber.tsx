@@ -19,7 +19,7 @@ export function InvoiceNumber({ order, receipt }: Props) {
   return (
     <>
       <small>
-        {t('purchasing.receive.invoice')}: <bdi>{invoice ?? '—'}</bdi>
+        {t('purchasing.receive.invoice')}: <bdi>{invoice ?? '—'}</bdi>{' '}
         {mayEdit && (
           <IconButton
             icon={Pencil}

@@ -46,7 +46,7 @@ export function useLineImport(onAccept: Accept) {
     if (!file) return;
     const open = async () => {
       const read = parseCsv(await readCsvFile(file, isSheetHeadings), { isHeadings: isSheetHeadings });
-      await match(read, saidOfFile(read));
+      await match(read, saidOfFile(read, 'order lines') ?? {});
     };
     void attempt(open, { failed });
   }
@@ -60,7 +60,7 @@ export function useLineImport(onAccept: Accept) {
   function accept(lines: ImportedPurchaseLine[]) {
     const add = async () => {
       await onAccept(lines);
-      keepSaidOfFile(rows, said);
+      keepSaidOfFile(rows, 'order lines', said);
       setSheet(null);
     };
     return attempt(add, { done: t('purchasing.import.added', { count: lines.length }), failed });

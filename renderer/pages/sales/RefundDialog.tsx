@@ -10,6 +10,7 @@ import {
   SHORTEST_REASON,
   serialsOfLine,
 } from '../../../shared/sales/returns.ts';
+import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { type Authorize, sendWithApproval } from '../../core/approval.ts';
@@ -68,30 +69,6 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const branches = useApp((app) => app.branches);
   const branchId = useApp((app) => app.session?.branch_id);
   const servesFood = useApp((app) => app.profile?.family === 'hospitality');
-  const account = useApp((app) => app.payment_methods)?.find(({ kind }) => kind === 'credit');
-  const { methods, usual } = useMethodsToPayBack([
-    ...detail.payments,
-    ...detail.paid_ahead,
-    ...detail.account_payments,
-    { payment_method_id: account?.id ?? null, method_name: null, amount: detail.sale.credit_used },
-    ...detail.returns.map(({ refund_method_id, payout }) => ({
-      payment_method_id: refund_method_id,
-      method_name: null,
-      amount: -(payout ?? 0),
-    })),
-  ]);
-  const hasCash = methods.some(({ kind }) => kind === 'cash');
-  const seesAccount = useApp((app) => app.can('customer.view') || app.can('customer.credit'));
-  const owes = useQuery(
-    'receivables.customer',
-    { id: detail.sale.customer_id ?? 0 },
-    { enabled: seesAccount && Boolean(detail.sale.due_date) },
-  ).data?.balance;
-  // Nobody hands money to a customer who buys on account and owes for other sales. Otherwise a gift card that the shop
-  // gave away would turn into cash.
-  const owesMore = owes !== undefined && owes > detail.sale.balance_due;
-  const method = choices.method ?? String((owesMore && account?.id) || (usual ?? ''));
-  const isOnWebsite = methods.some(({ id, code }) => String(id) === method && code === 'woocommerce');
   const customFields = useCustomFields('sale_returns', null);
   const returned = detail.returns.map(({ refund_total }) => refund_total);
 
@@ -170,7 +147,36 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   );
   const heldAgain = returnedDeposits(detail, returning).reduce((sum, { held }) => sum + held, 0);
   const offBalance = Math.min(detail.sale.balance_due, amount - heldAgain);
-  const payout = money(amount - heldAgain - offBalance);
+  const payout = amount - heldAgain - offBalance;
+  const account = useApp((app) => app.payment_methods)?.find(({ kind }) => kind === 'credit');
+  const paidInSale = [
+    ...detail.payments.filter(({ method_code: code }) => !isPaidEarlier({ code })),
+    ...detail.account_payments,
+    { payment_method_id: account?.id ?? null, method_name: null, amount: detail.sale.credit_used },
+    ...detail.returns.map(({ refund_method_id, payout }) => ({
+      payment_method_id: refund_method_id,
+      method_name: null,
+      amount: -(payout ?? 0),
+    })),
+  ];
+  // Deposits are paid back last. Those of work that opens again stay with it.
+  const left = paidInSale.reduce((sum, { amount }) => sum + amount, 0);
+  const { methods, usual } = useMethodsToPayBack([
+    ...paidInSale,
+    ...detail.paid_ahead.map((paid) => ({ ...paid, amount: left > 0 && left >= payout ? 0 : paid.amount })),
+  ]);
+  const hasCash = methods.some(({ kind }) => kind === 'cash');
+  const seesAccount = useApp((app) => app.can('customer.view') || app.can('customer.credit'));
+  const owes = useQuery(
+    'receivables.customer',
+    { id: detail.sale.customer_id ?? 0 },
+    { enabled: seesAccount && Boolean(detail.sale.due_date) },
+  ).data?.balance;
+  // Nobody hands money to a customer who buys on account and owes for other sales. Otherwise a gift card that the shop
+  // gave away would turn into cash.
+  const owesMore = owes !== undefined && owes > detail.sale.balance_due;
+  const method = choices.method ?? String((owesMore && account?.id) || (usual ?? ''));
+  const isOnWebsite = methods.some(({ id, code }) => String(id) === method && code === 'woocommerce');
   const numbered = restock !== 'no' ? lines.filter((line) => toName(line, detail).most > 0) : [];
   const allNamed = numbered.every((line) => {
     const { least, most } = toName(line, detail);
@@ -188,7 +194,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       size="lg"
       title={t('sales.list.detail.return_items')}
       // Only what the customer gets back: the notice below may be out of sight under a long sale.
-      saveLabel={t('sales.list.refund.submit', { amount: payout })}
+      saveLabel={t('sales.list.refund.submit', { amount: money(payout) })}
       canSave={
         (chosen.length > 0 || Boolean(money_only)) &&
         allNamed &&
@@ -306,7 +312,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       {/* Without this, a cashier would hand out cash for goods that were never paid for. */}
       {detail.sale.balance_due > 0 && (
         <Notice tone="info">
-          {t('sales.list.refund.off_balance', { amount: money(offBalance), payout })}
+          {t('sales.list.refund.off_balance', { amount: money(offBalance), payout: money(payout) })}
         </Notice>
       )}
       {lines.some(shortensMembership) && (
@@ -314,7 +320,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       )}
       {heldAgain > 0 && (
         <Notice tone="info">
-          {t('sales.list.refund.deposit_held', { amount: money(heldAgain), payout })}
+          {t('sales.list.refund.deposit_held', { amount: money(heldAgain), payout: money(payout) })}
         </Notice>
       )}
       {countQuestion}

@@ -25,7 +25,8 @@ import { saleSourceText } from './saleSource.ts';
 /** What was sold on a line, and for whom where the sale pays for several people's work. */
 export function nameInSale(item: SaleItem, { works }: Pick<SaleDetail, 'works'>): string {
   const work = works.find(({ sale_item_id }) => sale_item_id === item.id);
-  return dotted(lineName(item), work?.ref, work?.customer_name);
+  const name = lineName(item);
+  return dotted(name, !name.includes(work?.ref ?? '') && work?.ref, work?.customer_name);
 }
 
 export function LinesCard({ detail }: { detail: SaleDetail }) {

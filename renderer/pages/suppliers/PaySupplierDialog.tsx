@@ -35,8 +35,10 @@ type Props = {
 export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
   const { t } = useT();
   const once = useOnce();
-  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const [refund] = useState(mostRefund !== undefined);
+  const { sayingDrawer, drawerQuestions } = useDrawerOfCash(
+    refund ? 'sales.payments.cash' : 'finance.expenses.cash',
+  );
   const most = mostRefund ?? Math.max(0, supplier.balance);
   const methods = useMethodsToPayBy();
   const form = useForm({

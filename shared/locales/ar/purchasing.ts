@@ -206,6 +206,8 @@ export const purchasing: Texts = {
   'purchasing.costs.kind': 'ما الذي وصل',
   'purchasing.costs.bill': 'فاتورة',
   'purchasing.costs.credit': 'إشعار دائن',
+  'purchasing.costs.recorded_already':
+    'المبلغ {amount} مسجّل من قبل، مع {order} في {date}. إن كانت الفاتورة أو الإشعار الدائن نفسه فسيُحسب مرتين.',
   'purchasing.suppliers.title': 'الموردون',
   'purchasing.suppliers.description': 'ممن تشتري، وما عليك لهم، وسجل المشتريات.',
   'purchasing.suppliers.search': 'الاسم أو المسؤول أو الهاتف…',

@@ -217,6 +217,8 @@ export const purchasing = {
   'purchasing.costs.kind': 'What came',
   'purchasing.costs.bill': 'Bill',
   'purchasing.costs.credit': 'Credit note',
+  'purchasing.costs.recorded_already':
+    '{amount} is recorded already, with {order} on {date}. If this is the same bill or credit note, it would count twice.',
 
   'purchasing.suppliers.title': 'Suppliers',
   'purchasing.suppliers.description': 'Who you buy from, what you owe, and purchase history.',

@@ -329,6 +329,8 @@ export const products: Texts = {
     'Productos cuyo precio quedaría por debajo de su costo, o mucho más cerca de él que ahora: {count}. Compruebe que el archivo indique el costo de una sola unidad, y en la columna correcta.',
   'products.bulk.remark.no_category':
     'Productos nuevos sin categoría: {count}. En las celdas combinadas, solo la primera fila tiene el texto: escríbalo en todas las filas.',
+  'products.bulk.remark.first_category':
+    'Productos con varias categorías en el archivo, que reciben la primera: {count}.',
   'products.bulk.remark.no_tax':
     'Productos nuevos sin impuesto en el archivo, que reciben el habitual: {count}. Escriba «0%» en los que no llevan impuesto.',
   'products.bulk.remark.big_change':

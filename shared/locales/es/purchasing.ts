@@ -211,6 +211,8 @@ export const purchasing: Texts = {
   'purchasing.costs.kind': 'Qué llegó',
   'purchasing.costs.bill': 'Factura',
   'purchasing.costs.credit': 'Nota de crédito',
+  'purchasing.costs.recorded_already':
+    'Ya hay registrados {amount}, con {order}, el {date}. Si es la misma factura o nota de crédito, contaría dos veces.',
   'purchasing.suppliers.title': 'Proveedores',
   'purchasing.suppliers.description': 'A quién le compra, cuánto le debe y el historial de compras.',
   'purchasing.suppliers.search': 'Nombre, contacto o teléfono…',

@@ -329,6 +329,8 @@ export const products: Texts = {
     'Produits dont le prix serait inférieur à leur coût, ou bien plus proche de lui qu’à présent : {count}. Vérifiez que le fichier donne le coût d’une seule pièce, et dans la bonne colonne.',
   'products.bulk.remark.no_category':
     'Nouveaux produits sans catégorie : {count}. Dans des cellules fusionnées, seule la première ligne contient le texte : écrivez-le sur chaque ligne.',
+  'products.bulk.remark.first_category':
+    'Produits qui ont plusieurs catégories dans le fichier et reçoivent la première : {count}.',
   'products.bulk.remark.no_tax':
     'Nouveaux produits sans taxe dans le fichier, qui reçoivent votre taxe habituelle : {count}. Écrivez « 0% » pour ceux qui n’en ont pas.',
   'products.bulk.remark.big_change':

@@ -212,6 +212,8 @@ export const purchasing: Texts = {
   'purchasing.costs.kind': 'Ce qui est arrivé',
   'purchasing.costs.bill': 'Facture',
   'purchasing.costs.credit': 'Avoir',
+  'purchasing.costs.recorded_already':
+    '{amount} sont déjà enregistrés, avec {order}, le {date}. Si c’est la même facture ou le même avoir, il compterait deux fois.',
   'purchasing.suppliers.title': 'Fournisseurs',
   'purchasing.suppliers.description': 'À qui vous achetez, ce que vous devez, et l’historique des achats.',
   'purchasing.suppliers.search': 'Nom, contact ou téléphone…',

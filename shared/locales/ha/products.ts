@@ -324,6 +324,8 @@ export const products: Texts = {
     'Kayayyakin da farashinsu zai yi ƙasa da kuɗin da aka saye su, ko ya yi kusa da shi fiye da yanzu: {count}. Duba ko fayil ɗin yana da kuɗin guda ɗaya, kuma a ginshiƙin da ya dace.',
   'products.bulk.remark.no_category':
     'Sababbin kayayyaki marasa rukuni: {count}. A haɗaɗɗun akwatuna, layi na farko kaɗai ke da rubutun: rubuta shi a kowane layi.',
+  'products.bulk.remark.first_category':
+    'Kayayyakin da ke da rukunoni da yawa a fayil ɗin, waɗanda suke samun na farko: {count}.',
   'products.bulk.remark.no_tax':
     'Sababbin kayayyaki marasa haraji a fayil ɗin, waɗanda za su samu harajin da kuka saba: {count}. Rubuta “0%” ga waɗanda ba su da haraji.',
   'products.bulk.remark.big_change':

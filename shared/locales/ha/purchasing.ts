@@ -211,6 +211,8 @@ export const purchasing: Texts = {
   'purchasing.costs.kind': 'Abin da ya zo',
   'purchasing.costs.bill': 'Invois',
   'purchasing.costs.credit': 'Takardar ragi',
+  'purchasing.costs.recorded_already':
+    'An riga an rubuta {amount}, tare da {order} a ranar {date}. Idan takarda ɗaya ce, za a ƙidaya ta sau biyu.',
   'purchasing.suppliers.title': 'Masu kawo kaya',
   'purchasing.suppliers.description': 'Waɗanda kake saya a wurinsu, bashin da suke binka, da tarihin saye.',
   'purchasing.suppliers.search': 'Suna, wanda ake tuntuɓa ko waya…',

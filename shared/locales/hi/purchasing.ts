@@ -204,6 +204,8 @@ export const purchasing: Texts = {
   'purchasing.costs.kind': 'क्या आया',
   'purchasing.costs.bill': 'बिल',
   'purchasing.costs.credit': 'क्रेडिट नोट',
+  'purchasing.costs.recorded_already':
+    '{amount} पहले से {order} के साथ {date} को दर्ज है। अगर यह वही बिल या क्रेडिट नोट है, तो दो बार गिना जाएगा।',
   'purchasing.suppliers.title': 'सप्लायर',
   'purchasing.suppliers.description': 'किससे खरीदते हैं, कितना देना है, और पुरानी खरीदारी।',
   'purchasing.suppliers.search': 'नाम, व्यक्ति या फोन…',

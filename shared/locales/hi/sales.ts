@@ -94,6 +94,11 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'नहीं हुआ: {items}',
   'sales.cash.checklist.all_done': 'सब हो गया।',
   'sales.cash.checklist.failed': 'चेकलिस्ट दर्ज नहीं हुई',
+  'sales.cash.taken_by_hand.title': 'क्या यह कैश पहले ही निकाला गया था?',
+  'sales.cash.taken_by_hand.body':
+    '{name} ने {when} को {amount} कैश निकालना दर्ज किया था: {reason}। अगर यह उसी से चुकाया गया, तो कोई दराज़ इसे दोबारा नहीं चुकाएगी।',
+  'sales.cash.taken_by_hand.same': 'हाँ, वही कैश',
+  'sales.cash.taken_by_hand.other': 'नहीं, दूसरा कैश',
   'sales.cash.which_drawer.title': 'किसकी दराज़?',
   'sales.cash.which_drawer.body':
     'आपकी कोई शिफ्ट चालू नहीं है। वह दराज़ चुनें जिससे यह कैश निकलता है या जिसमें जाता है, नहीं तो उसकी गिनती नहीं मिलेगी।',

@@ -325,6 +325,8 @@ export const products: Texts = {
     'Produtos cujo preço ficaria abaixo do custo, ou muito mais perto dele do que agora: {count}. Veja se o ficheiro indica o custo de uma só unidade, e na coluna certa.',
   'products.bulk.remark.no_category':
     'Produtos novos sem categoria: {count}. Em células mescladas, só a primeira linha tem o texto: escreva-o em todas as linhas.',
+  'products.bulk.remark.first_category':
+    'Produtos com várias categorias no ficheiro, que recebem a primeira: {count}.',
   'products.bulk.remark.no_tax':
     'Produtos novos sem imposto no arquivo, que recebem o habitual: {count}. Escreva “0%” nos que não têm imposto.',
   'products.bulk.remark.big_change':

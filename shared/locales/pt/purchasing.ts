@@ -210,6 +210,8 @@ export const purchasing: Texts = {
   'purchasing.costs.kind': 'O que chegou',
   'purchasing.costs.bill': 'Fatura',
   'purchasing.costs.credit': 'Nota de crédito',
+  'purchasing.costs.recorded_already':
+    'Já estão registados {amount}, com {order}, em {date}. Se for a mesma fatura ou nota de crédito, contaria duas vezes.',
   'purchasing.suppliers.title': 'Fornecedores',
   'purchasing.suppliers.description': 'A quem compra, o que deve e o histórico de compras.',
   'purchasing.suppliers.search': 'Nome, contacto ou telefone…',

@@ -95,6 +95,11 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Por fazer: {items}',
   'sales.cash.checklist.all_done': 'Está tudo feito.',
   'sales.cash.checklist.failed': 'Não foi possível registar a lista',
+  'sales.cash.taken_by_hand.title': 'Este dinheiro já tinha saído?',
+  'sales.cash.taken_by_hand.body':
+    '{name} registou uma saída de dinheiro de {amount} em {when}: {reason}. Se foi com ela que isto foi pago, nenhuma gaveta volta a pagar.',
+  'sales.cash.taken_by_hand.same': 'Sim, o mesmo dinheiro',
+  'sales.cash.taken_by_hand.other': 'Não, outro dinheiro',
   'sales.cash.which_drawer.title': 'A gaveta de quem?',
   'sales.cash.which_drawer.body':
     'Não tem um turno aberto. Escolha a gaveta de onde sai ou onde entra este dinheiro; caso contrário, a contagem não baterá certo.',

@@ -328,6 +328,8 @@ export const products: Texts = {
     'Bidhaa ambazo bei yake itakuwa chini ya gharama, au karibu nayo zaidi kuliko sasa: {count}. Angalia kama faili lina gharama ya kipande kimoja, na katika safu wima sahihi.',
   'products.bulk.remark.no_category':
     'Bidhaa mpya zisizo na kundi: {count}. Kwenye seli zilizounganishwa, safu ya kwanza pekee ndiyo yenye maandishi: yaandike katika kila safu.',
+  'products.bulk.remark.first_category':
+    'Bidhaa zenye makundi kadhaa kwenye faili, ambazo zinapata la kwanza: {count}.',
   'products.bulk.remark.no_tax':
     'Bidhaa mpya zisizo na kodi kwenye faili, ambazo zitapata kodi yako ya kawaida: {count}. Andika “0%” kwa zisizo na kodi.',
   'products.bulk.remark.big_change':

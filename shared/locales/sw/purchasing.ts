@@ -208,6 +208,8 @@ export const purchasing: Texts = {
   'purchasing.costs.kind': 'Kilichokuja',
   'purchasing.costs.bill': 'Ankara',
   'purchasing.costs.credit': 'Hati ya punguzo',
+  'purchasing.costs.recorded_already':
+    '{amount} tayari imerekodiwa, pamoja na {order} tarehe {date}. Ikiwa ni bili au hati ile ile, itahesabiwa mara mbili.',
   'purchasing.suppliers.title': 'Wasambazaji',
   'purchasing.suppliers.description': 'Unaonunua kwao, unachodaiwa na historia ya manunuzi.',
   'purchasing.suppliers.search': 'Jina, mhusika au simu…',

@@ -95,6 +95,11 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Hayajafanyika: {items}',
   'sales.cash.checklist.all_done': 'Kila kitu kimefanyika.',
   'sales.cash.checklist.failed': 'Imeshindwa kurekodi orodha',
+  'sales.cash.taken_by_hand.title': 'Je, pesa hizi zilikuwa zimeshatolewa?',
+  'sales.cash.taken_by_hand.body':
+    '{name} alirekodi kutoa {amount} tarehe {when}: {reason}. Kama ndizo zilizolipia hili, hakuna droo itakayolipa tena.',
+  'sales.cash.taken_by_hand.same': 'Ndiyo, pesa zilezile',
+  'sales.cash.taken_by_hand.other': 'Hapana, pesa nyingine',
   'sales.cash.which_drawer.title': 'Droo ya nani?',
   'sales.cash.which_drawer.body':
     'Huna zamu iliyo wazi. Chagua droo ambayo pesa hizi zinatoka au kuingia, la sivyo hesabu yake haitalingana.',

@@ -303,6 +303,7 @@ export const products: Texts = {
     '售价将低于成本或比现在更接近成本的商品：{count}。请检查文件中的成本是否为单件成本，并且在正确的列中。',
   'products.bulk.remark.no_category':
     '没有分类的新商品：{count}。合并单元格的文字只保存在第一行：请在每一行都写上。',
+  'products.bulk.remark.first_category': '文件中有多个分类、只取第一个的商品：{count}。',
   'products.bulk.remark.no_tax': '文件中没有税率、将使用您常用税率的新商品：{count}。免税商品请写“0%”。',
   'products.bulk.remark.big_change':
     '售价或成本变动超过一半的商品：{count}。请检查文件中的价格是否为单件价格，并且使用您的货币。',

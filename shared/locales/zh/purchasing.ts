@@ -198,6 +198,8 @@ export const purchasing: Texts = {
   'purchasing.costs.kind': '单据类型',
   'purchasing.costs.bill': '账单',
   'purchasing.costs.credit': '贷项通知单',
+  'purchasing.costs.recorded_already':
+    '{amount} 已于 {date} 随 {order} 登记过。如果是同一张账单或贷项通知单，将被重复计算。',
   'purchasing.suppliers.title': '供应商',
   'purchasing.suppliers.description': '进货对象、应付款和采购记录。',
   'purchasing.suppliers.search': '名称、联系人或电话…',

@@ -26,8 +26,16 @@ import type { RenamedGoods } from './records.ts';
 import type { SheetRow } from './sheet.ts';
 
 type Named = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'barcode'>;
-/** A row and its product, unless that is new. Where cells weren't heeded, what the earlier file said there goes on counting. */
-type ListedRow = { id: number | undefined; row: SheetRow; unheeded?: readonly string[] };
+/**
+ * A row and its product, unless that is new. Where cells weren't heeded, what the earlier file said there goes on counting. Those that
+ * weren't used are news to the next import that does.
+ */
+type ListedRow = {
+  id: number | undefined;
+  row: SheetRow;
+  unheeded?: readonly string[];
+  unused?: readonly string[];
+};
 type ReadFile = { layout: SheetLayout; headings: readonly string[] };
 type KeptFile = FoundFile & ReturnType<typeof saidRows>;
 
@@ -126,8 +134,10 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
   /** The columns in which a row says of a product what the earlier file did. */
   function repeatedIn(id: number | undefined, row: SheetRow): ReadonlySet<string> {
     const now = cellsOf(row);
-    const said = earlier.find(now, id)?.cells;
-    return new Set(Object.keys(now).filter((column) => saysSame(column, said?.[column], now[column]!)));
+    const { cells, unused = [] } = earlier.find(now, id) ?? {};
+    const isSaid = (column: string) =>
+      saysSame(column, cells?.[column], now[column]!) && !unused.includes(column);
+    return new Set(Object.keys(now).filter(isSaid));
   }
 
   return {
@@ -217,16 +227,20 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
     /** Keeps the file. What was left out this time or not heeded stays as it was. */
     keep(rows: readonly (ListedRow & { id: number })[]): void {
       const others = new Set(earlier.rows);
-      const said = rows.map(({ id, row, unheeded = [] }) => {
+      const said = rows.map(({ id, row, unheeded = [], unused = [] }) => {
         const now = cellsOf(row);
         const same = earlier.findAll(now).find((said) => said.id === id);
         if (same) others.delete(same);
         const heeded = Object.entries(now).filter(([column, cell]) => cell && !unheeded.includes(column));
         const repeated = repeatedIn(id, row);
+        const then = same ?? earlier.find(now, id);
+        const news = heeded.flatMap(([column]) => (repeated.has(column) ? [] : column));
+        const open = (then?.unused ?? []).filter((column) => !now[column]);
         return {
           id,
-          cells: { ...(same ?? earlier.find(now, id))?.cells, ...Object.fromEntries(heeded) },
-          news: heeded.flatMap(([column]) => (repeated.has(column) ? [] : column)),
+          cells: { ...then?.cells, ...Object.fromEntries(heeded) },
+          news: news.filter((column) => !unused.includes(column)),
+          unused: [...open, ...news.filter((column) => unused.includes(column))],
         };
       });
       const left = [...others].map((row) => ({ ...row, news: [], is_left: true }));

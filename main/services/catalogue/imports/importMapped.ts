@@ -50,7 +50,7 @@ function importRow(ctx: ServiceContext, row: RawRow, updateExisting: boolean): '
   const amount = (column: string) => priceIn(cells, column, notation, 1) ?? 0;
 
   if (!text('name')) throw invalid(msg('errors.catalog.name_required'));
-  assertCellTexts(cells);
+  assertCellTexts(cells, notation);
   const stored = storedProduct(ctx, text('sku'), text('barcode'));
   if (stored && !updateExisting) {
     throw invalid(msg('errors.catalog.product_already_exists_enable_update'));

@@ -16,7 +16,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
-import { foldCase } from '../../../platform/importRows.ts';
+import { foldCase, tidyName } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { postingTypedCost } from '../../inventory/typedCost.ts';
@@ -123,7 +123,7 @@ function planPrices(
   const named = namedRecords(ctx);
   const met = new Set<number>();
   const changes: Change[] = [];
-  const heeded: { id: number; row: SheetRow }[] = [];
+  const heeded: { id: number; row: SheetRow; unused: readonly string[] }[] = [];
 
   return { check, totals, write };
 
@@ -150,11 +150,17 @@ function planPrices(
     try {
       const product = productOf(row);
       if (!product) return { ...unmatched, status: 'not_found' };
-      heeded.push({ id: product.id, row });
+      heeded.push({ id: product.id, row, unused: unusedIn(row, product) });
       return planChange(product, withoutCostOfSet(ctx, row, product));
     } catch (failure) {
       return { ...unmatched, status: 'error', problem: problemOf(failure) };
     }
+  }
+
+  /** What this import leaves to that of products, which brings in other names and barcodes. */
+  function unusedIn(row: SheetRow, { name, barcode }: Product): string[] {
+    const isRenamed = tidyName(row.get('name') ?? '') !== tidyName(name);
+    return ['unit', ...(isRenamed ? ['name'] : []), ...(row.get('barcode') === barcode ? [] : ['barcode'])];
   }
 
   function productOf(row: SheetRow): Product | undefined {

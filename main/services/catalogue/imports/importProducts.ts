@@ -37,6 +37,7 @@ import {
   assertSkuFree,
   deletedProductWithSku,
   highestSkuNumber,
+  isNumberedSku,
   numberedSku,
   skuTaken,
   takeSkuFromDeleted,
@@ -71,7 +72,7 @@ import { assertSameUnit, piecesIn } from './packCosts.ts';
 import { isOfOther, isOtherUnit, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput, sellingPriceIn, withoutCostOfSet } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
+import { categoriesIn, problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(
@@ -117,6 +118,7 @@ function planProducts(
     no_price: 0,
     no_cost: 0,
     no_category: 0,
+    first_category: 0,
     no_tax: 0,
     price_by_rule: 0,
     total_row: 0,
@@ -165,7 +167,7 @@ function planProducts(
       named.name || row.get('sku') || row.get('barcode') || [...row.values()].find(isCalledTotal) || '';
     const isSum = isTotal(label, readQuantity(row.get('opening_stock') ?? '', notation) ?? 0);
     try {
-      assertCellTexts(row);
+      assertCellTexts(row, notation);
       const known = productOf(row);
       const isLeftOut = known ? mode === 'create' && known.id : mode === 'update';
       if (isLeftOut) return { row: number, action: 'unchanged', ...named };
@@ -198,11 +200,16 @@ function planProducts(
     if (keepsBarcode) whole.delete('barcode');
     const listed = row.get('name') ?? '';
     const repeated = lastFile.repeatedIn(known.id, row);
-    // The own list may call its names descriptions too, and somebody has corrected one.
-    const isSupplied = isDescribed && !lastFile.hasNamed(known.id, row, known.input.name);
+    // The own list may call its names descriptions too or have other codes, and somebody has corrected one.
+    const isOwn = lastFile.hasNamed(known.id, row, known.input.name);
+    const hasOtherCodes = isCodeOfSupplier(row, known.sku) && !(isOwn && repeated.has('sku'));
+    const isSupplied = (isDescribed && !isOwn) || hasOtherCodes;
     const isNews = !repeated.has('name') && foldCase(listed) !== foldCase(known.input.name);
     const listed_as = isSupplied && isNews ? listed : '';
-    if (isSupplied) whole.set('name', '').set('description', listed_as);
+    if (isSupplied) whole.set('name', '');
+    if (isSupplied && isDescribed) whole.set('description', listed_as);
+    // Suppliers sort the goods in their own way.
+    if (hasOtherCodes && known.input.category_id) whole.set('category', '');
     // Pack sizes and the like only tell what the prices are for.
     const isOld = (column: string) => repeated.has(column) && PRODUCT_COLUMNS.has(column);
     const news = new Map([...whole].filter(([column]) => !isOld(column)));
@@ -225,6 +232,7 @@ function planProducts(
     if (changes.includes('unit') && known.id && (known.input.unit_id || isBigChange))
       assertSameUnit(ctx, known.input, row.get('unit') ?? '');
     if (isPricedByRule(input, cells)) remarks.price_by_rule += 1;
+    if (changes.includes('category') && categoriesIn(row, notation).length > 1) remarks.first_category += 1;
     const outcome = {
       row: number,
       name: input.name,
@@ -273,6 +281,7 @@ function planProducts(
     if (!input.selling_price) remarks.no_price += 1;
     if (input.category_id) hasCategories = true;
     else remarks.no_category += 1;
+    if (categoriesIn(row, notation).length > 1) remarks.first_category += 1;
     if (row.get('tax_rate')) hasTaxes = true;
     else if (!notation.isTaxTicked && named.rateOf() > 0) remarks.no_tax += 1;
     const location = addOpeningStock(input, row);
@@ -520,6 +529,10 @@ const countedAs = (input: ProductInput) => ({ counted: countsStock(input), unit_
 /** Whether a row says that its article is bought and counted, and not only what the shop charges for it. */
 const isGoods = ({ track_stock, barcode, cost_price, opening_stock, reorder_level }: ProductInput) =>
   track_stock ?? Boolean(barcode || cost_price || opening_stock || reorder_level);
+
+/** Whether goods that were found by their barcode have another code here, and no automatic one: a supplier's list has its own. */
+const isCodeOfSupplier = (row: SheetRow, sku: string | null) =>
+  Boolean(row.get('sku') && sku) && !isNumberedSku(sku) && foldCase(row.get('sku')!) !== foldCase(sku!);
 
 const hasCode = (row: SheetRow) => Boolean(row.get('sku') || row.get('barcode'));
 

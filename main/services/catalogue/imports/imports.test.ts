@@ -284,6 +284,19 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject({ selling_price: 300 });
   });
 
+  it('brings in the names and barcodes that were corrected in the own list, also after its prices came in alone', async () => {
+    const list = 'Name,SKU,Barcode,Unit,Price\nTae,T1,,Piece,2.50\nRice,R1,,Piece,4\nSalt,S1,,Piece,2';
+    await bring(parseCsv(list));
+    const corrected = parseCsv(
+      list
+        .replace('Tae,T1,,Piece,2.50', 'Tea,T1,4006381333931,Box,2.70')
+        .replace('S1,,', 'S1,5000112637922,'),
+    );
+    expect(await reprice(corrected, { keep_changes: true })).toMatchObject({ changed: 1 });
+    expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 2, changed_here: 0 });
+    expect(await product('T1')).toMatchObject({ name: 'Tea', barcode: '4006381333931', selling_price: 270 });
+  });
+
   it.each([
     ['a list of their own', 'Item,SKU,Net cost', ''],
     ['the same template', 'Name,SKU,Cost,Price,Stock', ',,'],
@@ -1276,6 +1289,52 @@ describe('a file of products', () => {
 
   it('passes over the headings of its sections, which come as rows without a cell', async () => {
     expect(await bring([{}, { name: 'Tea', price: '2' }])).toMatchObject({ created: 1, errors: 0 });
+  });
+
+  it('gives goods with several categories the one of their reports, or else the first, and says so', async () => {
+    const listed = 'Name,Price,Categories\nTea,2,"Drinks, Hot"\nSoap,1,Bath';
+    const { remarks } = await bring(parseCsv(listed));
+    expect([remarks.first_category, remarks.no_category]).toEqual([1, 0]);
+    expect((await bring(parseCsv(listed))).remarks.first_category).toBe(0);
+    await bring(parseCsv('Name,Price,Categories,Reporting Category\nCocoa,3,"Drinks, Hot","Sweet, warm"'));
+    const categories = ['tea', 'soap', 'cocoa'].map(async (name) => (await product(name))?.category_name);
+    expect(await Promise.all(categories)).toEqual(['Drinks', 'Bath', 'Sweet, warm']);
+  });
+
+  it.each([
+    ['Nouveau prix', 'selling_price', 270],
+    ['NEWPRICE', 'selling_price', 270],
+    ['Nuevo precio de compra', 'cost_price', 270],
+  ])('takes a column “%s” beside the prices of an export', async (heading, column, price) => {
+    await bring(parseCsv('Name,Cost,Price\nTea,1,2.50\nRice,2,4'));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.priceListCsv');
+    const edited = parseCsv(files[0]!.text).map((row) => ({
+      ...row,
+      [heading]: row.name === 'Tea' ? '2.70' : '',
+    }));
+    expect(await reprice(edited, { keep_changes: true })).toMatchObject({ changed: 1, changed_here: 0 });
+    expect(await product('tea')).toMatchObject({ [column]: price });
+  });
+
+  it('leaves the names and categories of the shop where a list has the codes and names of a supplier', async () => {
+    await bring(
+      parseCsv('Code,Name,EAN,Category,Cost\nT1,Green tea,4006381333931,Drinks,1\nR1,Rice,5000112637922,,2'),
+    );
+    const list = `Code,Name,EAN,Category,Cost\n7001,TEA GRN 20X,4006381333931,HOT BEV,1.10
+7002,RICE LG 1KG,5000112637922,DRY,2\n7003,JAM 350G,3270190123453,DRY,3`;
+    expect(await bring(parseCsv(list))).toMatchObject({ created: 1, updated: 2 });
+    const tea = { name: 'Green tea', category_name: 'Drinks', cost_price: 110 };
+    expect(await product('T1')).toMatchObject(tea);
+    expect(await product('R1')).toMatchObject({ name: 'Rice', category_name: 'DRY' });
+    expect(await product('7003')).toMatchObject({ name: 'JAM 350G' });
+  });
+
+  it('reads what another program has in a column of its own beside an empty one of the usual name', async () => {
+    const list = 'Name,SKU,PLU,Price,RRP,Category,Department,Tax,VAT code\nTea,,T1,,2.50,,Drinks,,0%';
+    const { ignored_columns, rows } = await bring(parseCsv(list));
+    expect([ignored_columns, rows[0]?.problem]).toEqual([[], undefined]);
+    expect(await product('tea')).toMatchObject({ sku: 'T1', selling_price: 250, category_name: 'Drinks' });
   });
 
   it('says how many goods are left without the category of merged cells', async () => {

@@ -22,10 +22,16 @@ type Layout = Pick<SheetLayout, 'notation'> & { reading: Pick<ColumnReading, 'co
 /** What the cells of a row mean, by column. */
 export type Cells = Record<string, string>;
 /**
- * What a file said of a product. `news` names the columns in which it said something new. Without it, all were new. A row that the
- * file lacked, `is_left`, is that of the one before.
+ * What a file said of a product. `news` names the columns in which it said something new. Without it, all were new. Those in `unused`
+ * weren't brought in, since only its prices were. A row that the file lacked, `is_left`, is that of the one before.
  */
-export type SaidRow = { id: number; cells: Cells; news?: readonly string[]; is_left?: boolean };
+export type SaidRow = {
+  id: number;
+  cells: Cells;
+  news?: readonly string[];
+  unused?: readonly string[];
+  is_left?: boolean;
+};
 
 /** Of files with the same headings, so that the lists of suppliers don't push out the shop's own. */
 const MOST_KEPT = 20;

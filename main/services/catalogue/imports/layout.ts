@@ -1,6 +1,7 @@
 import {
   isPreferred,
   isRecommended,
+  listsCategories,
   notesTaxed,
   saysTaxed,
 } from '../../../../shared/catalogue/importColumns.ts';
@@ -100,7 +101,7 @@ export function layoutOf(
   for (const row of sample) for (const column of clashesIn(row, every)) unclear.add(column);
   const read = new Map([...every].filter(([, column]) => !unclear.has(column)));
   const ignored = headings
-    .filter((heading) => !read.has(heading))
+    .filter((heading) => !read.has(heading) && sheet.cellsOf(heading).length > 0)
     .map(headingName)
     .filter(Boolean);
   const reading = {
@@ -116,6 +117,7 @@ export function layoutOf(
       isTaxed: isPriceTaxed,
       areGainsTold: areGainsTold(sheet, found, taxRates, notation),
       mayBeFactors: mayBeFactors(sheet),
+      listsCategories: having('category').some(listsCategories),
       isTaxTicked: isTaxTicked(sheet),
       ...(isTaxInMoney(sheet, price, taxes, notation) && { taxes }),
     },

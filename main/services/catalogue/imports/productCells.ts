@@ -11,6 +11,7 @@ import { assertNoDate, assertNotSpoilt, tidyName } from '../../../platform/impor
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
 import {
+  categoriesIn,
   flagIn,
   isTaxedIn,
   priceIn,
@@ -35,9 +36,9 @@ const LONGEST = {
   manufacturer: 200,
 };
 
-export function assertCellTexts(row: SheetRow): void {
+export function assertCellTexts(row: SheetRow, notation: SheetNotation): void {
   for (const [field, longest] of Object.entries(LONGEST)) {
-    const text = row.get(field) ?? '';
+    const text = (field === 'category' ? categoriesIn(row, notation)[0] : row.get(field)) ?? '';
     if (text.length > longest) throw invalid(msg('errors.validation.field_invalid', { field }));
     assertNotSpoilt(field, text);
   }
@@ -136,7 +137,7 @@ export function fillIn(input: ProductInput, row: SheetRow, reading: Reading): st
   const barcode = scannedBarcode(row.get('barcode') ?? '');
   assertOneBarcode(barcode, input.barcode);
   set('barcode', 'barcode', barcode || null);
-  set('category', 'category_id', idOf('category', named.category));
+  set('category', 'category_id', idOf('category', named.category, categoriesIn(row, notation)[0] ?? null));
   set('brand', 'brand_id', idOf('brand', named.brand));
   set('unit', 'unit_id', idOf('unit', named.unit));
 

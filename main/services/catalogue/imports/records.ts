@@ -91,7 +91,7 @@ export type ProductImportTotals = {
  * Products that would sell for less than they cost, or lack a cost. Existing products whose prices move by more than half,
  * whose variants or customer groups keep a price of their own, that the file calls otherwise, keep another stock, or stay
  * inactive; new ones with a name that the shop or another row has already, or that the till won't sell for want of stock.
- * Existing ones without a code that the file knows by their name. Rows that are the total of those above are left out.
+ * Existing ones without a code that the file knows by their name. Goods with several categories, which get the first. Rows that are the total of those above are left out.
  */
 export type ImportRemark =
   | 'other_name'
@@ -109,6 +109,7 @@ export type ImportRemark =
   | 'no_price'
   | 'no_cost'
   | 'no_category'
+  | 'first_category'
   | 'no_tax'
   | 'price_by_rule'
   | 'total_row';

@@ -150,6 +150,8 @@ export type SheetNotation = AmountNotation & {
   areGainsTold?: boolean;
   /** Whether a markup of 2.5 may be what the cost is multiplied by, and not a percentage. */
   mayBeFactors?: boolean;
+  /** Whether a cell may name several categories. */
+  listsCategories?: boolean;
   /** Whether the goods with a tax are only ticked, and the others have none. */
   isTaxTicked?: boolean;
   /** Given where the tax is written as an amount of money in place of its rate. */
@@ -265,6 +267,12 @@ export function quantityIn(
   const quantity = readQuantity(text, notation, pieces);
   if (quantity === null) throw notANumber(column, text);
   return quantity;
+}
+
+/** The categories of a row, of which the goods get the first. */
+export function categoriesIn(row: SheetRow, { listsCategories }: SheetNotation): string[] {
+  const text = row.get('category') ?? '';
+  return (listsCategories ? text.split(/[,;|\n]/) : [text]).map((name) => name.trim()).filter(Boolean);
 }
 
 const YES = ['1', 'yes', 'y', 'x', '✓', '✔', 'true', 'on', 'active'];

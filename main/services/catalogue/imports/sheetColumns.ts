@@ -81,6 +81,9 @@ export function findColumns(sheet: SheetColumns): boolean {
   /** Beside "Blue shirt", "ST-1001" is no name. */
   const areCodes = (heading: string) => areMostly(heading, CODE);
 
+  // A column that nobody has filled in says nothing, and another one may hold what is missing there.
+  for (const heading of headings) if (cellsOf(heading).length === 0) give(heading);
+
   // "In stock", "Low stock" and "Price includes VAT" may be questions, and "£/unit" is a price.
   const figures = [...MONEY, 'opening_stock', 'reorder_level'];
   const areWords = (heading: string) => areMostly(heading, /^\p{L}+$/u);
@@ -91,8 +94,9 @@ export function findColumns(sheet: SheetColumns): boolean {
     for (const heading of having('unit'))
       if (isMostly(heading, (cell) => contentsIn(cell) !== '')) give(heading, 'pack_size');
 
-  for (const heading of headings) {
-    const column = fallbackOf(plain(heading));
+  const preferredFirst = headings.toSorted((a, b) => Number(isPreferred(b)) - Number(isPreferred(a)));
+  for (const heading of preferredFirst) {
+    const column = cellsOf(heading).length > 0 ? fallbackOf(plain(heading)) : undefined;
     // "Slim" is no name beside "Blue shirt" either, though "Lasagne" is one beside "With salad".
     const isNoName = having('description').some(
       (described) => areCodes(heading) || countDifferent(heading) < countDifferent(described),
@@ -120,13 +124,10 @@ export function findColumns(sheet: SheetColumns): boolean {
   const isDescribed = having('name').length === 0;
   if (isDescribed) for (const heading of having('description')) give(heading, 'name');
 
-  // A column that nobody has filled in yet says nothing. Else a dash in it may be a stock of 0, but no new price.
-  for (const heading of headings.filter(isPreferred)) {
-    const column = columns.get(heading)!;
-    if (cellsOf(heading).length === 0) give(heading);
-    else if (column === 'opening_stock')
-      for (const other of having(column)) if (!isPreferred(other)) give(other);
-  }
+  // What was there before says nothing beside a count, also where that has a dash for 0.
+  for (const heading of headings.filter(isPreferred))
+    if (columns.get(heading) === 'opening_stock')
+      for (const other of having('opening_stock')) if (!isPreferred(other)) give(other);
 
   const ofPacks = ['cost_price', 'selling_price', 'opening_stock'].filter((column) => known.has(column));
   for (const heading of having('pack_size'))

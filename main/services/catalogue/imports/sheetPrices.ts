@@ -7,6 +7,7 @@ import {
   isOtherPrice,
   isPreferred,
   isRecommended,
+  PRODUCT_COLUMNS,
   saysTaxed,
   withoutTax,
 } from '../../../../shared/catalogue/importColumns.ts';
@@ -131,7 +132,7 @@ export function findOtherPrices(
   // A recommended price doesn't count before what the file may have as its own, whatever it calls it.
   const hasOnlyHint = price && isRecommended(price);
   const mayBePrice = (heading: string) =>
-    (hasOnlyHint && marksIn(cellsOf(heading)).size > 0) ||
+    (hasOnlyHint && !PRODUCT_COLUMNS.has(columns.get(heading)!) && marksIn(cellsOf(heading)).size > 0) ||
     (!isPriced && (isFormerPrice(plain(heading)) || (!price && isGrossOrNet(heading))));
   const otherPrices = headings.filter(
     (heading) =>

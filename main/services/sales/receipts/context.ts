@@ -1,11 +1,14 @@
 import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import { roundMoney } from '../../../../shared/money.ts';
+import { withPaper } from '../../../../shared/printing/receiptLayoutRules.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
 import type { TradeWorkKind, TradeWorkPart } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { copyLabelText } from '../../documents/docWords.ts';
-import { businessContact, letterhead, resolveReceiptLogo } from '../../documents/letterhead.ts';
+import { businessContact, resolveReceiptLogo } from '../../documents/letterhead.ts';
+import { receiptHead } from '../../printing/documentPaper.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
+import type { PrinterProfile } from '../../settings/records.ts';
 import { localWorkId, workReference } from '../../tradeWork/providers.ts';
 import { getDeposit } from '../deposits.ts';
 import { getSaleFor } from '../queries.ts';
@@ -21,7 +24,12 @@ import { paymentMethods, sumOf } from '../tenders.ts';
 
 /** The renderers never read the database: everything that a receipt prints is gathered here. */
 
-export type ReceiptOptions = { copyLabel?: string | null; paper?: PaperSize | null };
+export type ReceiptOptions = {
+  copyLabel?: string | null;
+  paper?: PaperSize | null;
+  /** The one that it is for, if that isn't the usual one. */
+  printer?: PrinterProfile;
+};
 
 export function receiptContext(
   ctx: ServiceContext,
@@ -29,11 +37,11 @@ export function receiptContext(
   options: ReceiptOptions = {},
 ): ReceiptContext {
   const { sale, items, payments, account_payments, returns } = getSaleFor(ctx, saleId);
-  const head = letterhead(ctx, sale);
+  const head = receiptHead(ctx, sale, options.printer);
   const customer = registeredCustomer(ctx, sale.customer_id);
   return {
     ...head,
-    settings: { ...head.settings, paper_width: options.paper ?? head.settings.paper_width },
+    settings: options.paper ? withPaper(head.settings, options.paper) : head.settings,
     sale,
     items: withSerialsAndUnits(ctx, saleId, items).map((item) => {
       // On a website's order the note is our own mark for what is no goods, such as "shipping".
@@ -71,7 +79,7 @@ export function depositContext(
   options: ReceiptOptions = {},
 ): DepositReceiptContext {
   const deposit = getDeposit(ctx, depositId);
-  const { t, organization, settings, branding, currency } = letterhead(ctx, deposit);
+  const { t, organization, settings, branding, currency } = receiptHead(ctx, deposit, options.printer);
   const { address, phone } = businessContact(organization, settings);
   const customer = registeredCustomer(ctx, deposit.customer_id);
   return {

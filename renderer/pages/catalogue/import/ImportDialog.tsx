@@ -7,6 +7,7 @@ import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { readCsvFile } from '../../../core/textFile.ts';
 import {
+  type FileUse,
   haveSameHeadings,
   keepSaidOfFile,
   PackCostField,
@@ -41,6 +42,7 @@ const REMARKS = [
   'no_price',
   'no_cost',
   'no_category',
+  'first_category',
   'no_tax',
   'price_by_rule',
   'name_exists',
@@ -100,7 +102,7 @@ function FileImport({ options, change, onClose }: Props) {
   const chooser = useRef<HTMLInputElement>(null);
   const opening = useAttempt();
   const [file, setFile] = useState<({ name: string } & GoodsFile) | null>(null);
-  const [said, setSaid] = useState<Said>({});
+  const [saidFor, setSaidFor] = useState<Partial<Record<FileUse, Said>>>({});
   /** Said of this file alone: a later one may be older than what was sold since. */
   const [stock_in_file, setStockInFile] = useState<StockInFile | null>(null);
   const [keep_changes, setKeepChanges] = useState(true);
@@ -108,6 +110,9 @@ function FileImport({ options, change, onClose }: Props) {
   const renamed =
     asked && Object.fromEntries(asked.are_same ? asked.goods.map(({ now, id }) => [now, id]) : []);
   const { kind, mode, warehouseId, roundTo } = options;
+  const use: FileUse = kind === 'products' && mode === 'create' ? 'new goods' : 'goods';
+  const said = saidFor[use] ?? saidFor.goods ?? {};
+  const setSaid = (said: Said) => setSaidFor({ ...saidFor, [use]: said });
   const rows = file?.rows ?? NO_ROWS;
   const notes = file?.notes;
   const failed = t('products.import.failed');
@@ -158,7 +163,11 @@ function FileImport({ options, change, onClose }: Props) {
     const read = async () => {
       const read = readGoodsFile(await readCsvFile(chosen, isHeadings));
       setFile({ name: chosen.name, ...read });
-      if (!haveSameHeadings(rows, read.rows)) setSaid(saidOfFile(read.rows));
+      if (!haveSameHeadings(rows, read.rows))
+        setSaidFor({
+          goods: saidOfFile(read.rows, 'goods'),
+          'new goods': saidOfFile(read.rows, 'new goods'),
+        });
       setStockInFile(null);
       setKeepChanges(true);
       setAsked(null);
@@ -170,7 +179,7 @@ function FileImport({ options, change, onClose }: Props) {
   async function write() {
     const written = await current.write();
     if (!written?.applied) return;
-    keepSaidOfFile(rows, said);
+    keepSaidOfFile(rows, use, said);
     push({
       title: t('products.import.finished'),
       body:

@@ -61,8 +61,36 @@ export function whenMistyped({ line, text }: Edit, { in_stock }: CountLine): str
   return (counted_quantity !== null && isCorrected && counted_at) || '';
 }
 
-/** Whether there were as many of its goods as a figure says at some time since the moment of a list. */
-export function wasRightSince({ line, text }: Edit): boolean {
+/** The levels that its goods have had since the moment of a list. */
+function levelsSince({ line }: Edit): number[] {
   const levels: number[] = JSON.parse(line.levels_since_list ?? '[]');
-  return [line.in_stock, ...levels].includes(readCounted(text) ?? line.in_stock);
+  return [line.in_stock, ...levels];
+}
+
+const countedOf = ({ line, text }: Edit) => readCounted(text) ?? line.in_stock;
+
+/** Whether there were as many of its goods as a figure says at some time since the moment of a list. */
+export const wasRightSince = (edit: Edit) => levelsSince(edit).includes(countedOf(edit));
+
+/**
+ * Whether a figure may be older than the typing. `lately` is compared with an earlier moment, and `sinceTyping` with the one at
+ * which the typing began. Few shelves hold more than they should, but each list does whose goods were sold since, also the
+ * first one of a shop, which nothing on record fits.
+ */
+export function mayBeEarlier(lately: Edit, sinceTyping: Edit): boolean {
+  const newer = levelsSince(sinceTyping);
+  const earlier = levelsSince(lately).filter((level) => !newer.includes(level));
+  const counted = countedOf(lately);
+  const { in_stock } = lately.line;
+  return earlier.includes(counted) || (counted > in_stock && earlier.some((level) => level > in_stock));
+}
+
+/**
+ * When the stored figure was counted that this one replaces, if something has come or gone since: then it matters whether that
+ * was mistyped, or the goods were counted again.
+ */
+export function replacedSince({ line }: Edit): string {
+  const { counted_quantity, counted_at } = line;
+  const matters = counted_quantity !== null && counted_at && expectedAt(line, counted_at) !== line.in_stock;
+  return matters ? counted_at : '';
 }

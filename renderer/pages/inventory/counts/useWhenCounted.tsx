@@ -16,7 +16,16 @@ import {
   toLocal,
   useForm,
 } from '../../../kit/index.ts';
-import { type Edit, type Edits, expectedAt, likeliestTotal, wasRightSince, whenMistyped } from './edits.ts';
+import {
+  type Edit,
+  type Edits,
+  expectedAt,
+  likeliestTotal,
+  mayBeEarlier,
+  replacedSince,
+  wasRightSince,
+  whenMistyped,
+} from './edits.ts';
 
 /** When the list on paper was filled in that was typed last on this computer, after the id of its count. */
 const LIST_STORE = 'zvl.counts.list';
@@ -36,6 +45,9 @@ const PAUSE_MS = 30_000;
 const NAMES_SHOWN = 5;
 
 const isUnsure = ({ text, counted, scanned }: Edit) => text !== '' && counted === undefined && !scanned;
+
+/** Said of figures that replace others in place of a moment. */
+const MISTYPED = 'mistyped';
 
 type Question = { edits: Edits; list: string; answer: (moment: string | null) => void };
 
@@ -105,21 +117,24 @@ export function useWhenCounted(countId: number, edits: Edits) {
     return new Map(differing.filter(([, edit]) => isNextList || !isOnList(edit)));
   }
 
-  /** Whoever types a list, however slowly, has figures that were right some days ago, but not since they began to type. */
-  async function whatMayBeListed(edits: Edits): Promise<Edits> {
+  /** Figures that may be from a list, however slowly somebody types it, and those that replace others. */
+  async function whatMayBeEarlier(edits: Edits): Promise<Edits> {
     if (edits.size === 0) return edits;
     const firstTypedAt = Math.min(...[...edits.values()].map(({ typedAt }) => typedAt));
     const lately = await compare(edits, oldestList());
     const sinceTyping = await compare(edits, new Date(firstTypedAt).toISOString());
-    const wasRight = (lineId: number) =>
-      wasRightSince(lately.get(lineId)!) && !wasRightSince(sinceTyping.get(lineId)!);
-    return new Map([...lately].filter(([lineId, edit]) => differs(edit) && wasRight(lineId)));
+    return new Map(
+      [...lately].filter(
+        ([lineId, edit]) =>
+          differs(edit) && (replacedSince(edit) || mayBeEarlier(edit, sinceTyping.get(lineId)!)),
+      ),
+    );
   }
 
   /** The figures whose moment only the person knows, and makes a difference. */
   async function whatIsDoubtful(edits: Edits): Promise<Edits> {
     const unsure = [...edits].filter(([, edit]) => isUnsure(edit));
-    if (!list) return whatMayBeListed(new Map(unsure.filter(([, edit]) => !edit.list)));
+    if (!list) return whatMayBeEarlier(new Map(unsure.filter(([, edit]) => !edit.list)));
     // Whoever enters the time of a list last means all that was typed before.
     const mayBeNew = unsure.some(([, { typedAt }]) => typedAt > entered.at);
     return whatMayBeNewer(new Map(mayBeNew ? unsure : []));
@@ -136,6 +151,14 @@ export function useWhenCounted(countId: number, edits: Edits) {
     );
     setQuestion(null);
     if (counted === null) return null;
+    if (counted === MISTYPED) {
+      const corrected = [...doubtful].flatMap(([lineId, edit]) => {
+        const counted = replacedSince(edit);
+        return counted ? [[lineId, { ...edit, counted }] as const] : [];
+      });
+      // The others may be from a list.
+      return askWhenCounted(new Map([...edits, ...corrected]));
+    }
     // Whoever has changed the time of a list has corrected it, or gone on with another one.
     if (counted && [...typedAs].every((filledIn) => filledIn === list)) enter(toLocal(counted));
     // They have gone on at the shelves.
@@ -210,20 +233,30 @@ function WhenCounted({ edits, list, answer }: Question) {
     }),
     save: async ({ filledIn }) => answer(toIso(filledIn)!),
   });
+  // Whoever has entered a time and goes on with Tab and Enter means that time.
+  const isOtherTime = form.values.filledIn !== toLocal(list);
   const field = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!list) [...(field.current?.querySelectorAll('input') ?? [])].at(-1)?.focus();
   }, [list]);
   const names = [...edits.values()].map(({ line, text }) => `${line.name} (${text})`);
+  const [replaced] = list ? [] : [...edits.values()].map(replacedSince).filter(Boolean).sort();
   return (
     <Modal
-      size="sm"
+      size={replaced ? 'md' : 'sm'}
       title={t('inventory.counts.sheet.when_counted')}
       description={join(names.length > NAMES_SHOWN ? [...names.slice(0, NAMES_SHOWN), '…'] : names)}
       onClose={() => answer(null)}
       footer={
         <>
-          <Button onClick={() => answer('')}>{t('inventory.counts.sheet.just_now')}</Button>
+          <Button disabled={isOtherTime} onClick={() => answer('')}>
+            {t('inventory.counts.sheet.just_now')}
+          </Button>
+          {replaced && (
+            <Button disabled={isOtherTime} onClick={() => answer(MISTYPED)}>
+              {t('inventory.counts.sheet.mistyped', { when: relative(replaced) })}
+            </Button>
+          )}
           <SaveButton form={form} autoFocus={list !== ''}>
             {t('inventory.counts.sheet.on_paper')}
           </SaveButton>

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { isThermal } from '../../../../shared/printing/paper.ts';
+import { withPaper } from '../../../../shared/printing/receiptLayoutRules.ts';
 import {
   PAPER_SIZES,
   RECEIPT_SEND_CHANNELS,
@@ -21,7 +22,6 @@ import {
   Toggle,
   ToggleField,
 } from '../../../kit/index.ts';
-import { withPaper } from './layoutEdits.ts';
 
 type Props = { form: FormState<ReceiptSettings> };
 

@@ -13,6 +13,7 @@ import {
   marginLimit,
   receiptMarginProblem,
   resolveReceiptLayout,
+  SIDES,
 } from '../../../../shared/printing/receiptLayoutRules.ts';
 import { useT } from '../../../core/language.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
@@ -32,7 +33,6 @@ import {
   defaultLayoutReceipt,
   printableLimits,
   printableWidth,
-  SIDES,
   withLayout,
 } from './layoutEdits.ts';
 import { MarginInput } from './MarginInput.tsx';

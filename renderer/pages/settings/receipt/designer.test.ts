@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
 
+import { withPaper } from '../../../../shared/printing/receiptLayoutRules.ts';
 import { DEFAULT_RECEIPT_SETTINGS as USUAL } from '../../../../shared/settings/receipt.ts';
-import { setShown, withLayout, withPaper } from './layoutEdits.ts';
+import { setShown, withLayout } from './layoutEdits.ts';
 import { handlesOf, moveHandle } from './paperHandles.ts';
 
 const edges = (mm: number) => ({ top: mm, right: mm, bottom: mm, left: mm });

@@ -1,6 +1,6 @@
 /** The designer's changes to the receipt settings. None of them changes its input. */
 
-import { isThermal, paperSpec } from '../../../../shared/printing/paper.ts';
+import { paperSpec } from '../../../../shared/printing/paper.ts';
 import {
   RECEIPT_ELEMENTS,
   RECEIPT_LIMITS,
@@ -9,17 +9,12 @@ import {
 } from '../../../../shared/printing/receiptLayout.ts';
 import {
   defaultReceiptLayout,
-  marginLimit,
   resolveReceiptLayout,
 } from '../../../../shared/printing/receiptLayoutRules.ts';
-import { clamp } from '../../../../shared/rounding.ts';
 import type { PaperSize, ReceiptSettings } from '../../../../shared/settings/receipt.ts';
 
 /** What the designer's cards get: the unsaved settings, and the way to change them. */
 export type DesignerProps = { receipt: ReceiptSettings; setReceipt: (receipt: ReceiptSettings) => void };
-
-export const SIDES = ['top', 'right', 'bottom', 'left'] as const;
-export type Side = (typeof SIDES)[number];
 
 /** These parts also have an older switch of their own, which hides them whatever the layout says. */
 const LEGACY: Readonly<Partial<Record<ReceiptElement, keyof ReceiptSettings>>> = {
@@ -47,34 +42,6 @@ export function setShown(receipt: ReceiptSettings, part: ReceiptElement, on: boo
   const hidden = RECEIPT_ELEMENTS.filter((element) => (element === part ? !on : before.includes(element)));
   const flag = LEGACY[part];
   return { ...withLayout(receipt, { hidden }), ...(flag && { [flag]: on }) };
-}
-
-export function withPaper(receipt: ReceiptSettings, paper: PaperSize): ReceiptSettings {
-  return {
-    ...receipt,
-    paper_width: paper,
-    characters_per_line: isThermal(paper) ? paperSpec(paper).charsPerLine : receipt.characters_per_line,
-    layout: fitMargins(receipt, paper),
-  };
-}
-
-/** A typeface and margins that were never tuned follow the paper. Tuned ones stay, within the new paper's limits. */
-function fitMargins(receipt: ReceiptSettings, paper: PaperSize): ReceiptSettings['layout'] {
-  if (!receipt.layout) return undefined;
-  const usual = defaultReceiptLayout(receipt.paper_width);
-  const { font, weight } = resolveReceiptLayout(receipt);
-  const margins = { ...usual.margins, ...receipt.layout.margins };
-  if (
-    font === usual.font &&
-    weight === usual.weight &&
-    SIDES.every((side) => margins[side] === usual.margins[side])
-  ) {
-    const next = defaultReceiptLayout(paper);
-    return { ...receipt.layout, font: next.font, weight: next.weight, margins: next.margins };
-  }
-  const { min, max } = marginLimit(paper);
-  for (const side of SIDES) margins[side] = clamp(margins[side], min, max);
-  return { ...receipt.layout, margins };
 }
 
 /** The paper's own layout with every part shown. The design, the code and the texts stay. */

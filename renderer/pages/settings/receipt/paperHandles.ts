@@ -4,11 +4,12 @@ import {
   marginLimit,
   oneDecimal,
   resolveReceiptLayout,
+  type Side,
 } from '../../../../shared/printing/receiptLayoutRules.ts';
 import { RECEIPT_MIN_PRINTABLE_MM } from '../../../../shared/printing/receiptPaper.ts';
 import { clamp } from '../../../../shared/rounding.ts';
 import type { ReceiptSettings } from '../../../../shared/settings/receipt.ts';
-import { printableLimits, printableWidth, type Side, withLayout } from './layoutEdits.ts';
+import { printableLimits, printableWidth, withLayout } from './layoutEdits.ts';
 
 export type Handle = { name: Side | 'printable'; value: number; min: number; max: number };
 

@@ -52,6 +52,8 @@ export const productImport = {
     'Products whose price would be below their cost, or much closer to it than now: {count}. See whether the file has the cost of a single piece, and in the right column.',
   'products.bulk.remark.no_category':
     'New products without a category: {count}. Of merged cells, only the first row has the text: write it into every row.',
+  'products.bulk.remark.first_category':
+    'Products with several categories in the file, which get the first: {count}.',
   'products.bulk.remark.no_tax':
     'New products without a tax in the file, which get your usual one: {count}. Write “0%” for those without tax.',
   'products.bulk.remark.big_change':
