@@ -64,7 +64,8 @@ test('a cashier gets their own figures and no profit; scheduled work gets the wh
   for (const user_id of [cashier, manager]) {
     past.sale(1, { user_id }, { name: `Sold by ${user_id}` });
     past.add('expenses', { user_id, amount: 50, expense_date: past.day(1) });
-    past.add('laundry_tickets', { user_id, status: 'ready', expected_at: past.at(2) });
+    for (const status of ['ready', 'delivered'])
+      past.add('laundry_tickets', { user_id, status, expected_at: past.at(2) });
   }
 
   expect(await shop.call('dashboard.summary', {}, { as: 'cashier' })).toMatchObject({

@@ -4,7 +4,9 @@ import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import { maySee } from '../../may.ts';
 import { IN_USE } from '../inventory/batches.ts';
+import { OPEN_TICKET } from '../laundry/tickets.ts';
 import { openInvoices } from '../quotes/quotes.ts';
+import { OPEN_JOB } from '../repair/jobs.ts';
 import {
   countRows,
   daysEnding,
@@ -146,13 +148,13 @@ function workQueues(ctx: ServiceContext, day: string, seesAll: boolean): WorkQue
       ctx,
       sql`SELECT COUNT(*) FILTER (WHERE status <> 'ready') AS in_progress, COUNT(*) FILTER (WHERE status = 'ready') AS ready,
         COUNT(*) FILTER (WHERE expected_at < ${now()}) AS overdue
-      FROM laundry_tickets WHERE status NOT IN ('collected', 'cancelled') AND ${live('laundry', 'user_id')}`,
+      FROM laundry_tickets w WHERE ${new Sql(OPEN_TICKET)} AND ${live('laundry', 'user_id')}`,
     ),
     repair: selectOne(
       ctx,
       sql`SELECT COUNT(*) FILTER (WHERE status <> 'ready') AS open, COUNT(*) FILTER (WHERE status = 'ready') AS ready,
         COUNT(*) FILTER (WHERE status = 'awaiting_approval') AS awaiting_approval
-      FROM repair_jobs WHERE status NOT IN ('collected', 'cancelled') AND ${live('repair', 'technician_id', { orUnowned: true })}`,
+      FROM repair_jobs w WHERE ${new Sql(OPEN_JOB)} AND ${live('repair', 'technician_id', { orUnowned: true })}`,
     ),
     deliveries: selectOne(
       ctx,
