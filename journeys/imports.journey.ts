@@ -91,6 +91,23 @@ test('a supplier’s list waits until somebody has said which of its prices the 
   expect(next.rows).toMatchObject([{ cost_price: 55, selling_price: 110 }]);
 });
 
+test('recommended prices that new goods got from a list are not those of the others', async () => {
+  const till = await signIn();
+  await till.page.setViewport({ width: 1366, height: 768 });
+  await till.open('/products');
+  await till.press('Import');
+  await till.choose('Existing products', 'create');
+  const file = join(program.userData, 'new.csv');
+  writeFileSync(file, 'Item,Price,MSRP\nTea,0.01,0.03\nOil,3.10,6.20');
+  await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
+  await till.choose('Selling price', 'msrp');
+  await till.choose('Cost price', 'price');
+  await till.press('Import 1 product');
+  await till.sees('1 added, 0 changed');
+  await till.choose('Existing products', 'upsert');
+  await till.sees('Which column is it?');
+});
+
 test('a corrected list asks whose new name it has, and leaves a price that was changed since', async () => {
   const till = await signIn();
   await till.page.setViewport({ width: 1366, height: 768 });

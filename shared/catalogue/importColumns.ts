@@ -38,6 +38,12 @@ const isOneOf = (names: readonly string[]) => {
 
 const OWN_NAMES = new Map([...PRODUCT_COLUMNS].map((column) => [joined(column), column]));
 
+/** What somebody has counted, beside the stock that a list had. */
+const COUNTED = [
+  ...['counted', 'physical_count', 'physical_stock', 'stock_compte', 'stock_reel', 'stock_physique'],
+  ...['stock_contado', 'stock_real', 'stock_fisico', 'estoque_contado', 'estoque_real', 'estoque_fisico'],
+];
+
 const ALIASES = namesOf({
   name: ['product', 'product_name', 'item', 'item_name', 'title', 'designation', 'libelle', 'designacao'],
   sku: ['code', 'item_code', 'product_code'],
@@ -71,9 +77,7 @@ const ALIASES = namesOf({
     'closing_stock',
     'closing_balance',
     'current_stock',
-    'counted',
-    'physical_count',
-    'physical_stock',
+    ...COUNTED,
     'qte',
     'quantite_en_stock',
     'estoque',
@@ -114,6 +118,7 @@ export const PRODUCT_LABELS = {
     'products.form.stock',
     'products.table.stock',
     'purchasing.col.quantity',
+    'inventory.counts.sheet.column.counted',
   ],
   location: ['products.form.location'],
   reorder_level: ['products.form.reorder_level'],
@@ -221,9 +226,7 @@ const PREFERRED = [
   'closing_stock',
   'closing_balance',
   'current_stock',
-  'counted',
-  'physical_count',
-  'physical_stock',
+  ...COUNTED,
   'reporting_category',
 ];
 
@@ -541,10 +544,12 @@ function calledElsewhere(name: string): string | undefined {
 }
 
 const isMeantFirst = isOneOf(PREFERRED);
+const saysCounted = labelFinder({ counted: ['inventory.counts.sheet.column.counted'] });
 
 /** Whether a heading counts where others of the same column stand beside it. */
 export const isPreferred = (heading: string): boolean =>
   isMeantFirst(heading) ||
+  saysCounted(heading) !== undefined ||
   newPriceIn(withoutTax(nameOf(heading)), (plain) => named(plain) ?? calledElsewhere(plain)) !== undefined;
 export const listsCategories = isOneOf(LISTS_OF_CATEGORIES);
 export const isGrossOrNet = isOneOf(['gross', 'brutto', 'net', 'nett', 'netto']);

@@ -14,7 +14,7 @@ import { hasCodesOfSupplier } from './findProduct.ts';
 import { layoutOf, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
 import { pacer } from './pacer.ts';
 import { mayBeCosts, pricesOfPacks, withoutPackUnit } from './packCosts.ts';
-import type { ImportAnswer, RowProblem } from './records.ts';
+import type { ImportAnswer, PriceImportRow, ProductImportRow, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
 import { filledHeadings, MONEY } from './sheetColumns.ts';
 
@@ -54,7 +54,7 @@ export type ImportPlan<Row, Totals> = {
 };
 
 const MOST_ROWS = 20_000;
-/** Beyond this many rows, an answer lists only failing ones. */
+/** Beyond this many rows, an answer leaves out those that change nothing, and then all but failing ones. */
 const MOST_LISTED = 2000;
 /** As many rows tell whose codes a file has. */
 const SAMPLE = 50;
@@ -77,9 +77,20 @@ type Check<Row, Totals> = {
   timer?: NodeJS.Timeout;
 };
 
+type CheckedRow = {
+  problem?: RowProblem;
+  changed_here?: object;
+  action?: ProductImportRow['action'];
+  status?: PriceImportRow['status'];
+};
+
+/** A wholesaler's list may have thousands of articles that the shop doesn't sell, between those whose prices change. */
+const isOfInterest = ({ problem, changed_here, action, status }: CheckedRow) =>
+  problem || changed_here || !['unchanged', 'not_found'].includes(action ?? status ?? '');
+
 export function importer<
   Request extends ImportRequest,
-  Row extends { problem?: RowProblem },
+  Row extends CheckedRow,
   Totals extends { errors: number },
 >(
   known: ReadonlySet<string>,
@@ -193,7 +204,10 @@ export function importer<
 
     function answer(applied: boolean): ImportAnswer<Row, Totals> {
       const { cost_price, selling_price, opening_stock } = check.layout.notation.ofPacks ?? {};
-      const listed = check.outcomes.slice(listedFrom);
+      const every = check.outcomes.slice(listedFrom);
+      // The first row tells the screen from where on this replaces what it has.
+      const listed =
+        every.length > MOST_LISTED ? every.filter((row, at) => at === 0 || isOfInterest(row)) : every;
       const failing = listed.slice(MOST_LISTED).filter((row) => row.problem);
       return {
         ...check.plan.totals(),

@@ -1580,6 +1580,12 @@ describe('a file of products', () => {
     }));
     const { total, rows: listed } = await bring(long, { preview: true });
     expect([total, listed.length, listed.at(-1)?.row]).toEqual([2500, 2001, 2402]);
+    await bring([{ name: 'Item 2300', price: '1' }]);
+    const wholesale = await reprice(long.map(({ name }) => ({ name, price: '2' })));
+    expect(wholesale.rows.map(({ row, status }) => [row, status])).toEqual([
+      [2, 'not_found'],
+      [2302, 'change'],
+    ]);
   });
 });
 

@@ -10,7 +10,14 @@ import { useT } from '../../../core/language.ts';
 import { Badge, type Column, VirtualTable } from '../../../kit/index.ts';
 import { FIELDS } from './fields.ts';
 
-type ListedRow = { row: number; name: string; listed_as?: string; sku: string | null; problem?: RowProblem };
+type ListedRow = {
+  row: number;
+  name: string;
+  listed_as?: string;
+  sku: string | null;
+  problem?: RowProblem;
+  status?: PriceImportRow['status'];
+};
 
 /** What a file will do to the products, row by row. */
 export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] }) {
@@ -152,8 +159,9 @@ type Props<Row> = { rows: readonly Row[]; columns: readonly Column<Row>[] };
 function ImportRows<Row extends ListedRow>({ rows, columns }: Props<Row>) {
   const { t, number } = useT();
   if (rows.length === 0) return null;
-  // What stands in the way comes first.
-  const ordered = rows.toSorted((a, b) => Number(Boolean(b.problem)) - Number(Boolean(a.problem)));
+  // What stands in the way comes first, and what a wholesaler has beside the goods of the shop last.
+  const placeOf = ({ problem, status }: Row) => (problem ? 0 : status === 'not_found' ? 2 : 1);
+  const ordered = rows.toSorted((a, b) => placeOf(a) - placeOf(b));
   return (
     <VirtualTable
       aria-label={t('products.bulk.rows_label')}
