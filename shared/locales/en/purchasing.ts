@@ -157,7 +157,7 @@ export const purchasing = {
   'purchasing.receive.in_no_variant':
     'Has variants by now. Count them once this is booked, or they cannot be sold.',
   'purchasing.receive.freight_hint':
-    'Spread over the lines by value, into what each item really cost. It is added to what you owe this supplier. Add a carrier’s own bill on the order afterwards.',
+    'Spread over the lines by value, into what each item really cost. It is added to what you owe this supplier. Add a carrier’s own bill, or freight with tax that you get back, on the order afterwards.',
   'purchasing.receive.receiving': 'Receiving',
   'purchasing.receive.receiving_name': 'Receiving {name}',
   'purchasing.receive.batch_of': 'Batch of {name}',

@@ -153,7 +153,7 @@ export const purchasing: Texts = {
   'purchasing.receive.in_no_variant':
     'A désormais des variantes. Comptez-les une fois cette livraison enregistrée, sinon elles ne pourront pas être vendues.',
   'purchasing.receive.freight_hint':
-    'Répartis sur les lignes selon leur valeur, dans ce que chaque article a vraiment coûté. Ils s’ajoutent à ce que vous devez à ce fournisseur. La facture d’un transporteur s’ajoute ensuite sur la commande.',
+    'Répartis sur les lignes selon leur valeur, dans ce que chaque article a vraiment coûté. Ils s’ajoutent à ce que vous devez à ce fournisseur. La facture d’un transporteur, ou un transport dont vous récupérez la taxe, s’ajoute ensuite sur la commande.',
   'purchasing.receive.receiving': 'Reçu maintenant',
   'purchasing.receive.receiving_name': 'Reçu maintenant : {name}',
   'purchasing.receive.batch_of': 'Lot de {name}',

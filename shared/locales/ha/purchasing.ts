@@ -152,7 +152,7 @@ export const purchasing: Texts = {
   'purchasing.receive.in_no_variant':
     'Yanzu yana da nau’o’i. Ƙidaya su bayan an yi rijistar wannan, ko kuwa ba za a iya sayar da su ba.',
   'purchasing.receive.freight_hint':
-    'Ana rarraba shi a kan layuka bisa darajarsu, don sanin ainihin farashin kowane kaya. Ana ƙara shi a kan bashin da wannan mai kawo kaya yake binka. Takardar kuɗin mai jigila kuma ka ƙara ta a kan odar daga baya.',
+    'Ana rarraba shi a kan layuka bisa darajarsu, don sanin ainihin farashin kowane kaya. Ana ƙara shi a kan bashin da wannan mai kawo kaya yake binka. Takardar kuɗin mai jigila, ko kuɗin mota mai harajin da ake mayar maka, ka ƙara ta a kan odar daga baya.',
   'purchasing.receive.receiving': 'Ana karɓa',
   'purchasing.receive.receiving_name': 'Ana karɓar {name}',
   'purchasing.receive.batch_of': 'Batch na {name}',

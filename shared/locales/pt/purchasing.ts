@@ -151,7 +151,7 @@ export const purchasing: Texts = {
   'purchasing.receive.in_no_variant':
     'Já tem variantes. Conte-as depois de registar esta entrega, senão não se podem vender.',
   'purchasing.receive.freight_hint':
-    'Repartidos pelas linhas conforme o valor, para o custo real de cada artigo. Somam-se ao que deve a este fornecedor. A fatura de um transportador adiciona-se depois na encomenda.',
+    'Repartidos pelas linhas conforme o valor, para o custo real de cada artigo. Somam-se ao que deve a este fornecedor. A fatura de um transportador, ou um transporte com imposto que recupera, adiciona-se depois na encomenda.',
   'purchasing.receive.receiving': 'A receber',
   'purchasing.receive.receiving_name': 'A receber de {name}',
   'purchasing.receive.batch_of': 'Lote de {name}',

@@ -149,7 +149,7 @@ export const purchasing: Texts = {
   'purchasing.receive.in_no_variant':
     'Sasa ina aina mbalimbali. Zihesabu baada ya kurekodi upokeaji huu, la sivyo haziwezi kuuzwa.',
   'purchasing.receive.freight_hint':
-    'Hugawanywa kwenye mistari kwa thamani, kuwa gharama halisi ya kila bidhaa. Huongezwa kwenye deni lako kwa msambazaji huyu. Ankara ya msafirishaji iongeze baadaye kwenye oda.',
+    'Hugawanywa kwenye mistari kwa thamani, kuwa gharama halisi ya kila bidhaa. Huongezwa kwenye deni lako kwa msambazaji huyu. Ankara ya msafirishaji, au usafiri wenye kodi unayorudishiwa, iongeze baadaye kwenye oda.',
   'purchasing.receive.receiving': 'Zinazopokelewa',
   'purchasing.receive.receiving_name': 'Inapokelewa: {name}',
   'purchasing.receive.batch_of': 'Bechi ya {name}',

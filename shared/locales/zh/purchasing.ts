@@ -141,7 +141,7 @@ export const purchasing: Texts = {
   'purchasing.receive.freight': '运费、关税和装卸费',
   'purchasing.receive.in_no_variant': '该商品现在有规格。登记收货后请盘点各规格，否则无法销售。',
   'purchasing.receive.freight_hint':
-    '按金额分摊到各行，计入商品的实际成本。这笔费用会计入欠该供应商的金额。承运人的账单请之后在采购单上补记。',
+    '按金额分摊到各行，计入商品的实际成本。这笔费用会计入欠该供应商的金额。承运人的账单，或含可抵扣税的运费，请之后在采购单上补记。',
   'purchasing.receive.receiving': '本次收货',
   'purchasing.receive.receiving_name': '本次收货：{name}',
   'purchasing.receive.batch_of': '{name}的批次',
