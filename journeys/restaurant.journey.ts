@@ -17,12 +17,15 @@ let program: Program;
 let main: TestWindow;
 let kitchen: TestWindow;
 let kitchenStation: number;
+/** Its code. */
+let beer: string;
 
 beforeAll(async () => {
   shop = openShop({ type: 'restaurant' });
   printer = await startPrinter();
   const house = await restaurantOf(shop);
   kitchenStation = house.kitchen;
+  beer = (await shop.call('products.get', { id: house.beer.id })).sku!;
   await house.till.openShifts(['cashier']);
   for (const name of ['Window', 'Corner', 'Patio']) await house.table(name);
   await shop.call('restaurant.saveModifierGroup', {
@@ -101,15 +104,16 @@ test('a table is seated, and its dishes reach their stations', async () => {
   await main.fill('Guests', '2');
   await main.page.keyboard.press('Enter');
   await dialogs('Window · ORD-000001');
-  await tile('Beer');
+  // Two bottles, scanned one right after the other.
+  await main.scan(beer, beer);
   await main.sees('Not sent');
   // Quicker than any answer, as when a linked till reaches its main till over Wi-Fi.
   await main.page.evaluate(`{
     const press = (name) => document.querySelector(\`.order-lines [aria-label="\${name} Beer"]\`).click();
     for (const name of ['One more', 'One more', 'One more']) press(name);
   }`);
-  await shows(main, '.order-lines output', '4');
-  for (const left of ['3', '2', '1']) {
+  await shows(main, '.order-lines output', '5');
+  for (const left of ['4', '3', '2', '1']) {
     await main.press('One fewer Beer');
     await shows(main, '.order-lines output', left);
   }

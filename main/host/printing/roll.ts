@@ -23,7 +23,9 @@ const IDLE_TIMEOUT_MS = 15_000;
 /** The slowest roll printers do 50 mm a second, which is 400 rows. */
 const MS_PER_ROW = 2.5;
 
-const EDGE_TO_EDGE = `html,body{margin:0 !important}
+/** Hinted strokes are up to a dot wider, which fills the zeros of a monospaced font: 2027 would read 2827. */
+const ON_ROLL = `html{text-rendering:geometricPrecision}
+html,body{margin:0 !important}
 body{padding-left:0 !important;padding-right:0 !important}`;
 
 type RollDocument = { html: string; spec: PaperSpec; dpi: number | null } & Pick<HostPrintRequest, 'ending'>;
@@ -59,7 +61,7 @@ async function rasterise(page: OffscreenPage, dots: number, widthMm: number, dpi
   const headZoom = dots / ((widthMm * 96) / 25.4);
   async function layOut(oversampling: number) {
     const width = Math.round(dots * oversampling);
-    await page.addStyle(`${EDGE_TO_EDGE}html{zoom:${(headZoom * width) / dots} !important}`);
+    await page.addStyle(`${ON_ROLL}html{zoom:${(headZoom * width) / dots} !important}`);
     await page.resize(width, 1);
     return { width, height: (await page.contentHeight()) + 8 };
   }

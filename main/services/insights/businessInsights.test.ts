@@ -267,10 +267,11 @@ test.each<[BusinessType, (past: History) => unknown, Record<string, number>, str
         labour_charge: 300,
         parts_total: 100,
       });
+      add('repair_jobs', { status: 'cancelled', received_at: at(3), labour_charge: 900 });
       add('repair_jobs', { status: 'awaiting_approval', received_at: at(4) });
       add('repair_jobs', { status: 'received', received_at: at(9), promised_at: at(1) });
     },
-    { received: 2, collected: 1, days: 2, labour_share: 75, open: 2, overdue: 1 },
+    { received: 3, collected: 1, days: 2, labour_share: 75, open: 2, overdue: 1 },
     ['act repair_stuck', 'watch repair_overdue'],
   ],
   [

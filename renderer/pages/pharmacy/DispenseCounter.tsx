@@ -1,5 +1,5 @@
 import { Pill, ShieldAlert, Trash2 } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { BatchPlan } from '../../../main/services/pharmacy/records.ts';
 import { priceWithTax } from '../../../shared/money.ts';
@@ -15,8 +15,8 @@ import {
   idsOf,
   type PickedProduct,
   type PriceOf,
-  productByCode,
   useGroupPrices,
+  useScannedGoods,
   useVariantChoice,
 } from '../../features/catalogue/index.ts';
 import { type ChosenCustomer, CustomerChoice } from '../../features/quickCreate/index.ts';
@@ -38,7 +38,6 @@ import {
   Stack,
   TextField,
   TitledCard,
-  useBarcodeScanner,
   useDebounced,
   useForm,
   useUnsavedChanges,
@@ -186,41 +185,24 @@ export function DispenseCounter() {
   );
 }
 
-const SCAN_BOX = { name: 'medicine', 'data-scan-input': 'true' };
-
 type SearchProps = { onPick: (medicine: PickedProduct) => void; priceOf: PriceOf };
 
 function MedicineSearch({ onPick, priceOf }: SearchProps) {
   const { t } = useT();
   const variants = useVariantChoice(onPick);
-  const mayUseTill = useApp((app) => app.can('pos.use'));
-  const box = useRef<HTMLInputElement>(null);
   const [text, setText] = useState('');
+  const scanned = useScannedGoods({ take: variants.take, setText });
   const found = useQuery(
     'products.search',
     { q: useDebounced(text, 220), limit: 24, goods_only: true },
     { keepPrevious: true },
   );
 
-  /** A code that stayed in the box would be continued by the next one. */
-  async function takeScanned(code: string) {
-    setText('');
-    const pick = await productByCode(code, mayUseTill).catch(() => null);
-    if (pick?.product.is_active) variants.take({ ...pick, scanned: true });
-    else setText((now) => now || code);
-  }
-  useBarcodeScanner((code) => {
-    // A dialog that lies over it comes first.
-    if (box.current?.closest('[inert]')) return false;
-    void takeScanned(code);
-  });
-
   return (
     <Card>
       <Stack>
         <SearchInput
-          ref={box}
-          inputProps={SCAN_BOX}
+          {...scanned}
           autoFocus
           value={text}
           onChange={setText}

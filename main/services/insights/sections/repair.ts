@@ -15,8 +15,9 @@ import { finding, labelOr, section } from '../wording.ts';
 export function repair(ctx: ServiceContext, period: Period): InsightSection {
   const jobs = selectOne<Record<'count' | 'collected' | 'labour' | 'parts' | 'minutes', number>>(
     ctx,
-    sql`SELECT COUNT(*) AS count, TOTAL(status = 'collected') AS collected, TOTAL(labour_charge - ${new Sql(LABOUR_RETURNED)}) AS labour,
-      TOTAL(parts_total) AS parts, IFNULL(AVG(${minutesBetween('received_at', 'collected_at')}), 0) AS minutes
+    sql`SELECT COUNT(*) AS count, TOTAL(status = 'collected') AS collected,
+      TOTAL(labour_charge - ${new Sql(LABOUR_RETURNED)}) FILTER (WHERE status <> 'cancelled') AS labour,
+      TOTAL(parts_total) FILTER (WHERE status <> 'cancelled') AS parts, IFNULL(AVG(${minutesBetween('received_at', 'collected_at')}), 0) AS minutes
     FROM repair_jobs w WHERE deleted_at IS NULL AND ${during('received_at', clockDays(ctx, period))}`,
   );
   const benches = select<{ name: string | null; open: number; stuck: number; overdue: number }>(

@@ -5,7 +5,12 @@ import { allowsFractionalQuantity, isMeasured } from '../../../../shared/quantit
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { idsOf, type PickedProduct, useVariantChoice } from '../../../features/catalogue/index.ts';
+import {
+  idsOf,
+  type PickedProduct,
+  useScannedGoods,
+  useVariantChoice,
+} from '../../../features/catalogue/index.ts';
 import { ModifierSheet, type useModifierMenu } from '../../../features/modifiers/index.ts';
 import { Chips, ChoiceTile, ChoiceTiles, Loaded, SearchInput, useDebounced } from '../../../kit/index.ts';
 
@@ -24,6 +29,9 @@ export function OrderMenu({ options, disabled, onAdd }: Props) {
   const [categoryId, setCategoryId] = useState<number | null>(null);
   const [choosing, setChoosing] = useState<PickedProduct | null>(null);
   const variants = useVariantChoice(choose);
+  // Until the options are known, a dish could be ordered without the ones that it needs.
+  const isReady = options.ready || options.failed;
+  const scanned = useScannedGoods({ take: variants.take, setText, enabled: isReady && !disabled });
   const q = useDebounced(text.trim());
   // The category goes into the search: sifting its 30 answers would hide every later dish.
   const dishes = useQuery(
@@ -31,20 +39,24 @@ export function OrderMenu({ options, disabled, onAdd }: Props) {
     { q, categoryId, limit: 30, for_sale: true },
     { keepPrevious: true },
   );
-  // Until the options are known, a tap could order a dish without the ones that it needs.
-  const shown = options.ready || options.failed ? dishes : { ...dishes, data: null };
+  const shown = isReady ? dishes : { ...dishes, data: null };
   const categories = (useQuery('categories.list').data ?? []).filter(
     (category) => category.product_count > 0,
   );
 
   function choose(dish: PickedProduct) {
     if (groupsFor(dish.product.id).length > 0 || isMeasured(dish.product)) setChoosing(dish);
-    else onAdd({ ...idsOf(dish), quantity: 1 });
+    else onAdd({ ...idsOf(dish), quantity: dish.quantity });
   }
 
   return (
     <div className="order-menu">
-      <SearchInput value={text} onChange={setText} placeholder={t('restaurant.order.search_menu')} />
+      <SearchInput
+        {...scanned}
+        value={text}
+        onChange={setText}
+        placeholder={t('restaurant.order.search_menu')}
+      />
       <Chips
         scroll
         aria-label={t('restaurant.order.categories')}
@@ -84,6 +96,7 @@ export function OrderMenu({ options, disabled, onAdd }: Props) {
           productName={choosing.name}
           unitPrice={choosing.price}
           groups={groupsFor(choosing.product.id)}
+          initial={{ quantity: choosing.quantity }}
           allowDecimal={allowsFractionalQuantity(choosing.product)}
           onClose={() => setChoosing(null)}
           onConfirm={(choice) => {
