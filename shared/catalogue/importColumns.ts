@@ -316,8 +316,25 @@ const LISTS_OF_CATEGORIES = [
   'item_categories',
 ];
 
+/** These answer "yes" for goods that are no longer sold. */
+const NO_LONGER_SOLD = [
+  ...[
+    'archived',
+    'discontinued',
+    'inactive',
+    'hidden',
+    'disabled',
+    'deleted',
+    'archive',
+    'inactif',
+    'supprime',
+  ],
+  ...['archivado', 'inactivo', 'descontinuado', 'descatalogado', 'arquivado', 'inativo', 'inaktiv'],
+];
+
 /** What other programs and suppliers call a column, where a list has no other heading for it. */
 const FALLBACKS = namesOf({
+  active: NO_LONGER_SOLD,
   name: [
     // What a trade calls its goods.
     ...[
@@ -574,6 +591,7 @@ export const isPreferred = (heading: string): boolean =>
   isMeantFirst(heading) ||
   saysCounted(heading) !== undefined ||
   newPriceIn(withoutTax(nameOf(heading)), (plain) => named(plain) ?? calledElsewhere(plain)) !== undefined;
+export const asksIfNoLongerSold = isOneOf(NO_LONGER_SOLD);
 export const listsCategories = isOneOf(LISTS_OF_CATEGORIES);
 export const isGrossOrNet = isOneOf(['gross', 'brutto', 'net', 'nett', 'netto']);
 export const isMinimum = isOneOf(['minimum', 'min']);
