@@ -201,9 +201,9 @@ function planProducts(
     const listed = row.get('name') ?? '';
     const repeated = lastFile.repeatedIn(known.id, row);
     // The own list may call its names descriptions too or have other codes, and somebody has corrected one.
-    const isOwn = lastFile.hasNamed(known.id, row, known.input.name);
-    const hasOtherCodes = isCodeOfSupplier(row, known.sku) && !(isOwn && repeated.has('sku'));
-    const isSupplied = (isDescribed && !isOwn) || hasOtherCodes;
+    const isOwn = () => lastFile.hasNamed(known.id, row, known.input.name);
+    const hasOtherCodes = isCodeOfSupplier(row, known.sku) && !(repeated.has('sku') && isOwn());
+    const isSupplied = hasOtherCodes || (isDescribed && !isOwn());
     const isNews = !repeated.has('name') && foldCase(listed) !== foldCase(known.input.name);
     const listed_as = isSupplied && isNews ? listed : '';
     if (isSupplied) whole.set('name', '');

@@ -1330,6 +1330,12 @@ describe('a file of products', () => {
     expect(await product('7003')).toMatchObject({ name: 'JAM 350G' });
   });
 
+  it('brings in goods as inactive that another program has archived', async () => {
+    await bring(parseCsv('Name,Price,Archived\nTea,2,No\nCocoa,1,Yes\nSoap,3,'));
+    const active = ['tea', 'cocoa', 'soap'].map(async (name) => (await product(name))?.is_active);
+    expect(await Promise.all(active)).toEqual([1, 0, 1]);
+  });
+
   it('reads what another program has in a column of its own beside an empty one of the usual name', async () => {
     const list = 'Name,SKU,PLU,Price,RRP,Category,Department,Tax,VAT code\nTea,,T1,,2.50,,Drinks,,0%';
     const { ignored_columns, rows } = await bring(parseCsv(list));
