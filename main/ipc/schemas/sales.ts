@@ -116,6 +116,8 @@ export const salesSchemas = {
           sale_item_id: id,
           quantity: signedQuantity,
           serials: z.array(z.string().max(80)).max(500).optional(),
+          /** For goods that had no variants when they were sold. */
+          variant_id: optionalId,
         }),
       ),
       /** Of an online order, while the customer keeps the goods. */

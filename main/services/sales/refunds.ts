@@ -27,7 +27,7 @@ import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { refundToCard } from '../giftCards/redeem.ts';
-import { assertWholeUnits } from '../inventory/goods.ts';
+import { assertWholeUnits, storedGoods } from '../inventory/goods.ts';
 import { type JournalPostingLine, postJournal, signedLine } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { unfulfil } from '../quotes/fulfilment.ts';
@@ -366,7 +366,9 @@ function returnLine(
 
   if (saleReturn.restock) {
     const { before_count } = saleReturn;
-    const back = { quantity, serials: entry.serials, before_count };
+    const variant_id = item.variant_id ? null : entry.variant_id;
+    if (variant_id) storedGoods(ctx, { product_id: item.product_id ?? 0, variant_id });
+    const back = { quantity, serials: entry.serials, before_count, variant_id };
     const there = saleReturn.back_where_sold ? { ...ctx, branchId: sale.branch_id } : ctx;
     if (!isLate) restockReturnedLine(there, sale, item, back, saleReturn);
   } else if (hadStock(productOfLine(ctx, item))) {
