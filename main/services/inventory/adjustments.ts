@@ -46,7 +46,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     };
     const correction: StockMovementRequest = {
       product_id,
-      batch_id,
+      batch_id: batch_id || undefined,
       ...place,
       movement_type: reason,
       quantity,
@@ -57,9 +57,10 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       allow_negative: isInBatch || (product.track_stock === 1 && mayOversell(ctx.db)),
     };
     // Whoever finds as many as there should be moves nothing, but is right against an older count.
-    const move = batch_id || quantity === 0 ? recordMovement : moveStock;
+    const move = (goods: StockMovementRequest) =>
+      quantity === 0 || goods.batch_id !== undefined ? recordMovement(ctx, goods) : moveStock(ctx, goods);
     moveEntered(ctx, correction, counted ? {} : input, (goods) =>
-      postingStockValue(ctx, product_id, { ...posting, at: goods.moved_at }, () => move(ctx, goods)),
+      postingStockValue(ctx, product_id, { ...posting, at: goods.moved_at }, () => move(goods)),
     );
     audit(ctx, 'inventory.adjusted', 'product', product_id, null, { quantity, reason, note, ref });
   });
