@@ -914,6 +914,8 @@ export const errors: Texts = {
     '{printer} طابعة إيصالات على الشبكة، وهذا المطبوع مصمم لمقاس {paper}. اختر له طابعة ورق، أو اطبعه على اللفة.',
   'errors.print_problem.label_rolls_only':
     '{printer} تطبع لفات الملصقات، وهذا المطبوع مصمم لمقاس {paper}. اختر له طابعة ورق.',
+  'errors.print_problem.sheets_over_network':
+    'لا يمكن الوصول إلى طابعات A4 عبر الشبكة مباشرةً. ثبّت هذه الطابعة على الجهاز، ثم اخترها عبر «مثبتة على هذا الجهاز».',
   'errors.print_problem.a_sheet': 'ورقة كاملة',
   'errors.print_problem.only_previews': '{printer} للمعاينة فقط، فلا يمكن إرسال شيء إليها.',
   'errors.print_problem.no_drawer': '{printer} ليست طابعة إيصالات، فلا درج نقود لها.',

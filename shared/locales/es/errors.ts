@@ -1043,6 +1043,8 @@ export const errors: Texts = {
     '{printer} es una impresora de recibos en red; este documento está diseñado para {paper}. Elija una impresora de hojas, o imprímalo en el rollo.',
   'errors.print_problem.label_rolls_only':
     '{printer} imprime rollos de etiquetas; este documento está diseñado para {paper}. Elija una impresora de hojas.',
+  'errors.print_problem.sheets_over_network':
+    'No se puede imprimir en impresoras A4 directamente por la red. Instale esta en el equipo y elíjala como «Instalada en este equipo».',
   'errors.print_problem.a_sheet': 'una hoja',
   'errors.print_problem.only_previews':
     '{printer} solo muestra vistas previas, así que no se le puede enviar nada.',

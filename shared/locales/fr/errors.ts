@@ -1065,6 +1065,8 @@ export const errors: Texts = {
     '{printer} est une imprimante de reçus en réseau ; ce document est mis en page pour {paper}. Choisissez une imprimante à feuilles, ou imprimez-le sur le rouleau.',
   'errors.print_problem.label_rolls_only':
     '{printer} imprime des rouleaux d’étiquettes ; ce document est mis en page pour {paper}. Choisissez une imprimante à feuilles.',
+  'errors.print_problem.sheets_over_network':
+    'Les imprimantes A4 ne peuvent pas être jointes directement par le réseau. Installez celle-ci sur l’ordinateur, puis choisissez-la avec « Installée sur cet ordinateur ».',
   'errors.print_problem.a_sheet': 'une feuille',
   'errors.print_problem.only_previews': '{printer} n’affiche que des aperçus : rien ne peut lui être envoyé.',
   'errors.print_problem.no_drawer':

@@ -1012,6 +1012,8 @@ export const errors: Texts = {
     '{printer} firintar rasit ce ta network; an tsara wannan abin bugawa don {paper}. Zaɓi masa firintar manyan takardu, ko ka buga shi a takardar rasit.',
   'errors.print_problem.label_rolls_only':
     '{printer} tana buga lakabi a kan roll; an tsara wannan abin bugawa don {paper}. Zaɓi masa firintar manyan takardu.',
+  'errors.print_problem.sheets_over_network':
+    'Ba a iya kaiwa ga firintocin A4 kai tsaye ta network. Sa wannan a kan kwamfuta, sannan ka zaɓe ta a matsayin “An sa ta a wannan kwamfuta”.',
   'errors.print_problem.a_sheet': 'babbar takarda',
   'errors.print_problem.only_previews':
     '{printer} don dubawa a allo ce kaɗai, don haka ba za a iya aika mata komai ba.',

@@ -913,6 +913,8 @@ export const errors: Texts = {
     '{printer} नेटवर्क वाला रसीद प्रिंटर है, और यह प्रिंट {paper} के हिसाब से बना है। इसके लिए बड़े कागज़ वाला प्रिंटर चुनें, या इसे रोल पर छापें।',
   'errors.print_problem.label_rolls_only':
     '{printer} लेबल के रोल छापता है, और यह प्रिंट {paper} के हिसाब से बना है। इसके लिए बड़े कागज़ वाला प्रिंटर चुनें।',
+  'errors.print_problem.sheets_over_network':
+    'A4 प्रिंटर पर सीधे नेटवर्क से प्रिंट नहीं हो सकता। इसे कंप्यूटर पर इंस्टॉल करें, फिर “इस कंप्यूटर पर इंस्टॉल” चुनें।',
   'errors.print_problem.a_sheet': 'बड़े कागज़',
   'errors.print_problem.only_previews': '{printer} सिर्फ झलक दिखाता है, इसलिए इस पर कुछ नहीं भेजा जा सकता।',
   'errors.print_problem.no_drawer': '{printer} रसीद प्रिंटर नहीं है, इसलिए इससे कोई गल्ला नहीं जुड़ा।',

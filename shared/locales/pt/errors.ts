@@ -1033,6 +1033,8 @@ export const errors: Texts = {
     '{printer} é uma impressora de recibos de rede, e esta impressão foi preparada para {paper}. Escolha uma impressora de folhas, ou imprima em rolo.',
   'errors.print_problem.label_rolls_only':
     '{printer} imprime rolos de etiquetas, e esta impressão foi preparada para {paper}. Escolha uma impressora de folhas.',
+  'errors.print_problem.sheets_over_network':
+    'Não é possível usar impressoras A4 diretamente pela rede. Instale esta no computador e escolha-a como “Instalada neste computador”.',
   'errors.print_problem.a_sheet': 'uma folha',
   'errors.print_problem.only_previews':
     '{printer} só mostra pré-visualizações, por isso não se lhe pode enviar nada.',

@@ -1011,6 +1011,8 @@ export const errors: Texts = {
     '{printer} ni printa ya risiti ya mtandao; uchapishaji huu umepangwa kwa {paper}. Chagua printa ya karatasi za kawaida, au uchapishe kwenye roli.',
   'errors.print_problem.label_rolls_only':
     '{printer} huchapisha roli za lebo; uchapishaji huu umepangwa kwa {paper}. Chagua printa ya karatasi za kawaida.',
+  'errors.print_problem.sheets_over_network':
+    'Printa za A4 haziwezi kufikiwa moja kwa moja kupitia mtandao. Sakinisha hii kwenye kompyuta, kisha uichague kama “Imesakinishwa kwenye kompyuta hii”.',
   'errors.print_problem.a_sheet': 'karatasi ya kawaida',
   'errors.print_problem.only_previews':
     '{printer} huonyesha mwonekano tu, hivyo hakuna kinachoweza kutumwa kwayo.',

@@ -859,6 +859,8 @@ export const errors: Texts = {
   'errors.print_problem.not_for_sheets':
     '{printer}是网络小票打印机，而此内容按{paper}排版。请改用单页纸打印机，或打印在纸卷上。',
   'errors.print_problem.label_rolls_only': '{printer}打印标签卷，而此内容按{paper}排版。请改用单页纸打印机。',
+  'errors.print_problem.sheets_over_network':
+    '无法通过网络直接使用 A4 打印机。请先在电脑上安装这台打印机，再选择“已安装在本机”。',
   'errors.print_problem.a_sheet': '单页纸',
   'errors.print_problem.only_previews': '{printer}只显示预览，无法向它发送打印内容。',
   'errors.print_problem.no_drawer': '{printer}不是小票打印机，因此没有连接钱箱。',
