@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../main/testing/till.ts';
-import { today } from '../main/testing/today.ts';
+import { momentOf, today } from '../main/testing/today.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { addDays } from '../shared/days.ts';
 
@@ -35,6 +35,7 @@ const NAMES = [
   'Urn',
   'Van',
   'Wax',
+  'Yam',
 ];
 
 beforeAll(async () => {
@@ -44,6 +45,10 @@ beforeAll(async () => {
   shop.db.exec(
     `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-9 days')`,
   );
+  await shop.call('inventory.adjust', { product_id: goods.get('Yam')!.id, quantity: 2, reason: 'damage' });
+  shop.db
+    .prepare(`UPDATE stock_movements SET created_at = ? WHERE movement_type = 'damage'`)
+    .run(momentOf(`${addDays(today(), -1)}T20:35`));
   program = await startProgram({ shop, headless: true });
   till = await program.window();
   await till.page.setViewport({ width: 1366, height: 900 });
@@ -240,4 +245,14 @@ test('a list that has more of some goods than there ever were on record may be f
   await till.press('Earlier, on paper');
   await till.sees('1 line counted, 1 product adjusted.');
   expect(await stockOf('Wax')).toEqual([28]);
+});
+
+test('goods that went while a list was filled in are not missing, though they were counted after that', async () => {
+  await countAfterSale('Wax', 'Yam');
+  await enterListOf('20:30');
+  await till.fill('Counted: Yam', '8');
+  await differences().toEqual(['—', '0']);
+  await till.press('Apply now');
+  await till.sees('1 line counted, 0 products adjusted.');
+  expect(await stockOf('Yam')).toEqual([8]);
 });

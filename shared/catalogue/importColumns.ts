@@ -135,6 +135,10 @@ const labelled = labelFinder(PRODUCT_LABELS);
 /** What a heading such as "Active?" may ask. Online stores answer "In stock?" with 1, which is no quantity. */
 const ANSWERED = ['active', 'track_stock'];
 
+/** "PVTTC" as "pv_ttc". */
+const spacedName = (heading: string) =>
+  headingName(heading.replace(/(?<!\p{L})(p[auv]|prix)(ht|ttc)(?!\p{L})/iu, '$1 $2'));
+
 /** What a price's heading says about the tax, in the languages of the program. */
 const TAX =
   '(vat|tax|taxes|gst|hst|pst|sales_tax|tva|iva|igv|itbis|itbms|icms|impuestos?|impostos?|mwst|ust|steuer|steuersatz|btw|moms|kdv|ppn|haraji|kodi)';
@@ -162,7 +166,7 @@ function wordsFor(first: string, second: string, chinese: string): RegExp {
 
 /** Whether a price's heading says that the tax is in it or isn't; undefined where it says neither. */
 export function saysTaxed(heading: string): boolean | undefined {
-  const name = headingName(heading.replace('+', ' plus '));
+  const name = spacedName(heading.replace('+', ' plus '));
   if (WITHOUT_TAX.test(name)) return false;
   return WITH_TAX.test(name) || GROSS.test(name) || (NET.test(name) ? false : undefined);
 }
@@ -178,7 +182,7 @@ export const notesTaxed = (notes: readonly string[]): boolean | undefined =>
 
 /** "Item #" is "item_no". Other programs write "Variant price" or "Is active", and "Price [Main Street]" for each of their shops. */
 const nameOf = (heading: string) =>
-  headingName(
+  spacedName(
     heading
       .replace('#', ' no ')
       .replace('+', ' plus ')
@@ -235,7 +239,7 @@ const anyPrice = labelFinder({ price: ['products.table.price'] });
 
 /** Whether a heading leaves open if it is the shop or its supplier who charges the price. */
 export function isAnyPrice(heading: string): boolean {
-  const name = withoutTax(headingName(heading))
+  const name = withoutTax(spacedName(heading))
     .replace(NEW, '')
     .replace(/_(each|(per_)?(unit|item|piece|pc))$/, '');
   return isUntold(tidy(name)) || anyPrice(tidy(name)) !== undefined;
@@ -312,8 +316,25 @@ const LISTS_OF_CATEGORIES = [
   'item_categories',
 ];
 
+/** These answer "yes" for goods that are no longer sold. */
+const NO_LONGER_SOLD = [
+  ...[
+    'archived',
+    'discontinued',
+    'inactive',
+    'hidden',
+    'disabled',
+    'deleted',
+    'archive',
+    'inactif',
+    'supprime',
+  ],
+  ...['archivado', 'inactivo', 'descontinuado', 'descatalogado', 'arquivado', 'inativo', 'inaktiv'],
+];
+
 /** What other programs and suppliers call a column, where a list has no other heading for it. */
 const FALLBACKS = namesOf({
+  active: NO_LONGER_SOLD,
   name: [
     // What a trade calls its goods.
     ...[
@@ -340,7 +361,7 @@ const FALLBACKS = namesOf({
       '品名',
       '商品名称',
     ],
-    ...['المنتج', 'اسم_الصنف', 'उत्पाद'],
+    ...['المنتج', 'اسم_الصنف', 'उत्पाद', 'उत्पाद_का_नाम'],
     ...['artikel', 'artikelname', 'bezeichnung', 'artikelbezeichnung'],
   ],
   sku: [
@@ -411,7 +432,7 @@ const FALLBACKS = namesOf({
     ...['reporting_category', ...LISTS_OF_CATEGORIES],
     ...['group', 'group_name', 'product_group', 'item_group', 'family', 'product_family'],
     ...['famille', 'rayon', 'familia', 'departamento', 'seccion', 'secao', 'grupo', 'warengruppe'],
-    ...['类别', 'المجموعة', 'श्रेणी'],
+    ...['类别', 'المجموعة', 'التصنيف', 'श्रेणी'],
   ],
   selling_price: [
     ...['rrp', 'pvp', 'pv', 'pvc', 'sp', 'rsp', 'retail', 'selling', 'sell', 'sale_rate', 'sales_price_rate'],
@@ -437,6 +458,7 @@ const FALLBACKS = namesOf({
       'valor_venda',
       'valor_de_venda',
       'precio_final',
+      'prix_public',
       'tarif',
       'sales_unit_price',
     ],
@@ -486,7 +508,17 @@ const FALLBACKS = namesOf({
       'existencia',
       'estoque_atual',
     ],
-    ...['bestand', 'lagerbestand', 'menge', 'stock_qty', 'qte_stock', 'stock_actuel'],
+    ...[
+      'bestand',
+      'lagerbestand',
+      'menge',
+      'stock_qty',
+      'stock_level',
+      'qte_stock',
+      'qte_en_stock',
+      'stoo',
+      'stock_actuel',
+    ],
     ...['inventario', 'inventory', 'qtd', 'qtde', 'qtd_estoque', 'adadi', 'cant', 'uds', 'unidades', 'units'],
     ...[
       'opening_stock_quantity',
@@ -504,7 +536,15 @@ const FALLBACKS = namesOf({
       'الرصيد',
     ],
   ],
+  wholesale_price: [
+    'precio_mayoreo',
+    'precio_mayorista',
+    'precio_por_mayor',
+    'prix_de_gros',
+    'preco_atacado',
+  ],
   unit: [
+    'un',
     'unit_of_measure',
     'unidad_de_medida',
     'unidade_de_medida',
@@ -551,6 +591,7 @@ export const isPreferred = (heading: string): boolean =>
   isMeantFirst(heading) ||
   saysCounted(heading) !== undefined ||
   newPriceIn(withoutTax(nameOf(heading)), (plain) => named(plain) ?? calledElsewhere(plain)) !== undefined;
+export const asksIfNoLongerSold = isOneOf(NO_LONGER_SOLD);
 export const listsCategories = isOneOf(LISTS_OF_CATEGORIES);
 export const isGrossOrNet = isOneOf(['gross', 'brutto', 'net', 'nett', 'netto']);
 export const isMinimum = isOneOf(['minimum', 'min']);

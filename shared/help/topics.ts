@@ -13,7 +13,7 @@ export type HelpTopic = {
 export const HELP_TOPICS: readonly HelpTopic[] = [
   { id: 'taking_sale', steps: 5, module: 'pos' },
   { id: 'holding_sale', steps: 3, module: 'pos' },
-  { id: 'refunds', steps: 3, module: 'pos' },
+  { id: 'refunds', steps: 4, module: 'pos' },
   { id: 'drawer', steps: 4, module: 'cash' },
   { id: 'adding_stock', steps: 4, module: 'products' },
   { id: 'counting', steps: 4, module: 'inventory' },

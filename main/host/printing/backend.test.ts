@@ -98,6 +98,7 @@ it.each([
   ['labels', page(marker('label', '40x30x2'), ''), 'P is set up as a receipt printer'],
   ['a sheet of labels', SHEET_OF_LABELS, 'this printout is laid out for A4'],
   ['a sheet of labels', SHEET_OF_LABELS, 'P prints rolls of labels', 'label'],
+  ['a sheet', page(marker('paper', 'a4'), 'Invoice'), 'Install this one on the computer', 'a4'],
 ])('sends nothing of %s to a roll printer', async (_what, html, words, kind = 'receipt') => {
   const outcome = await backend.print({ html, profile: profile(kind) });
   expect(outcome).toEqual({ ok: false, message: expect.stringContaining(words) });

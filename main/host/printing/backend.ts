@@ -119,6 +119,7 @@ export function createPrintBackend(
       return { ok: false, message };
     }
     if (!spec?.thermal) {
+      if (kind === 'a4') return { ok: false, message: english('errors.print_problem.sheets_over_network') };
       const reason = kind === 'label' ? 'label_rolls_only' : 'not_for_sheets';
       const message = english(`errors.print_problem.${reason}`, {
         printer: name,

@@ -4,23 +4,25 @@ import { INCIDENT_KINDS } from '../../../shared/fashion/equipment.ts';
 import {
   calendarDay,
   customFieldValues,
-  drawer,
+  drawerCash,
   empty,
-  explainsShortage,
   id,
   isoDate,
   isoDateTime,
   label,
   money,
   optionalId,
-  takenByHand,
 } from './parts.ts';
 
 const text = (longest: number) => z.string().trim().max(longest).nullish();
 const meterReading = () => z.number().min(0).max(1_000_000);
 const cost = () => money.min(0).optional();
 /** Where the money for it comes from, and the branch whose expense it is: without one, the payer's. */
-const payment = () => ({ paid_from: z.enum(['cash', 'bank']).optional(), branch_id: optionalId });
+const payment = () => ({
+  paid_from: z.enum(['cash', 'bank']).optional(),
+  branch_id: optionalId,
+  ...drawerCash(),
+});
 
 const details = () => ({
   serial_no: text(80),
@@ -44,9 +46,7 @@ export const equipmentSchemas = {
       life_months: z.int().min(1).max(600),
       /** Cash, the bank, or owed to the supplier. */
       paid_from: z.enum(['1000', '1010', '2000']).optional(),
-      drawer,
-      explains_shortage: explainsShortage,
-      taken_by_hand: takenByHand,
+      ...drawerCash(),
       assigned_user_id: optionalId,
       run_hours: meterReading().optional(),
       ...details(),

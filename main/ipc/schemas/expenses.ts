@@ -4,9 +4,8 @@ import { REQUISITION_STATUSES } from '../../../shared/expenses/statuses.ts';
 import {
   calendarDay,
   customFieldValues,
-  drawer,
+  drawerCash,
   empty,
-  explainsShortage,
   id,
   longText,
   money,
@@ -14,7 +13,6 @@ import {
   optionalId,
   page,
   signedQuantity,
-  takenByHand,
   unroundedMoney,
 } from './parts.ts';
 
@@ -47,9 +45,7 @@ export const expenseSchemas = {
       attachment_path: z.string().max(500).nullish(),
       items: lines().nullish(),
       from_drawer: z.boolean().optional(),
-      explains_shortage: explainsShortage,
-      taken_by_hand: takenByHand,
-      drawer,
+      ...drawerCash(),
       requisition_id: optionalId,
       /** Whose spending it is. Without it, that of the branch that asked for it, or else of the one at work. */
       branch_id: optionalId,

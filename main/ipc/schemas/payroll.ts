@@ -8,21 +8,9 @@ import {
   REMITTANCE_KINDS,
 } from '../../../shared/hr/payroll/terms.ts';
 import { flag, text } from './hr.ts';
-import {
-  calendarDay,
-  drawer,
-  empty,
-  explainsShortage,
-  id,
-  isoDate,
-  money,
-  optDate,
-  optionalId,
-  takenByHand,
-} from './parts.ts';
+import { calendarDay, drawerCash, empty, id, isoDate, money, optDate, optionalId } from './parts.ts';
 
 const paidFrom = z.enum(PAID_FROM).optional();
-const cash = () => ({ drawer, explains_shortage: explainsShortage, taken_by_hand: takenByHand });
 const byId = () => z.object({ id });
 const range = () => z.object({ from: isoDate, to: isoDate });
 const payPeriod = () => z.object({ from: calendarDay, to: calendarDay });
@@ -41,7 +29,7 @@ export const payrollSchemas = {
       paid_from: paidFrom,
       /** Of an advance or a loan. Today unless an earlier day is given. A drawer pays today. */
       paid_on: calendarDay.nullish(),
-      ...cash(),
+      ...drawerCash(),
       corrects_run_id: optionalId,
       is_extra: flag,
       /** The last day of the payroll that is to settle a bonus or deduction, if that is over already. */
@@ -55,7 +43,7 @@ export const payrollSchemas = {
       amount: money.positive(),
       paid_into: z.enum(PAID_FROM),
       paid_on: calendarDay.nullish(),
-      ...cash(),
+      ...drawerCash(),
     }),
   'workforce.setInstallment': () => z.object({ id, installment: money.positive() }),
   'workforce.productivity': range,
@@ -71,7 +59,7 @@ export const payrollSchemas = {
       paid_from: paidFrom,
       /** Today unless an earlier day is given. A drawer pays today. */
       paid_on: calendarDay.nullish(),
-      ...cash(),
+      ...drawerCash(),
     }),
   'payroll.discard': byId,
   'payroll.setNewPayStart': () =>

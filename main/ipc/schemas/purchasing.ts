@@ -5,8 +5,7 @@ import {
   beforeCount,
   calendarDay,
   customFieldValues,
-  drawer,
-  explainsShortage,
+  drawerCash,
   id,
   longText,
   money,
@@ -17,7 +16,6 @@ import {
   priceRuleFields,
   shortText,
   signedQuantity,
-  takenByHand,
 } from './parts.ts';
 
 const text = (longest: number) => z.string().max(longest).nullish();
@@ -56,9 +54,7 @@ const payment = () =>
     note: longText,
     /** For cash: it comes out of a drawer, or goes into it, and not out of the safe. */
     from_drawer: z.boolean().optional(),
-    explains_shortage: explainsShortage,
-    taken_by_hand: takenByHand,
-    drawer,
+    ...drawerCash(),
     /** The supplier pays the business back. */
     refund: z.boolean().optional(),
   });

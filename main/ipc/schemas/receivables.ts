@@ -2,16 +2,14 @@ import { z } from 'zod';
 
 import {
   calendarDay,
-  drawer,
+  drawerCash,
   empty,
-  explainsShortage,
   id,
   longText,
   money,
   optDate,
   optionalId,
   page,
-  takenByHand,
   voidRequest,
 } from './parts.ts';
 
@@ -21,10 +19,7 @@ const payment = () =>
     customer_id: id,
     amount: money,
     payment_method_id: optionalId,
-    drawer,
-    /** For cash: a drawer that was counted had it already, and was over by it. */
-    explains_shortage: explainsShortage,
-    taken_by_hand: takenByHand,
+    ...drawerCash(),
     sale_id: optionalId,
     /** One transfer often pays several invoices. */
     next_sale_ids: z.array(id).max(500).optional(),

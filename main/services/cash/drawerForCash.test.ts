@@ -10,7 +10,7 @@ import { today } from '../../testing/today.ts';
 import { runReport } from '../reports/runReport.ts';
 
 type Drawer = ChannelInput<'sales.refund'>['drawer'];
-type Said = Pick<ChannelInput<'expenses.save'>, 'taken_by_hand' | 'explains_shortage'>;
+type Said = Pick<ChannelInput<'expenses.save'>, 'moved_by_hand' | 'explains_shortage'>;
 
 let shop: Shop;
 let till: Till;
@@ -36,13 +36,20 @@ const ACTS = {
       reason: 'Not wanted',
       authorized_by: till.personId(as),
     };
-    return [-1000, (drawer: Drawer) => shop.call('sales.refund', { ...request, drawer }, { as })] as const;
+    return [
+      -1000,
+      (drawer: Drawer, said: Said = {}) => shop.call('sales.refund', { ...request, drawer, ...said }, { as }),
+    ] as const;
   },
   async 'a payment on account'() {
     const customer_id = await till.customer();
     await till.sell([till.line(await till.product())], [till.pay('credit', 1000)], { customer_id });
     const payment = { customer_id, amount: 400, payment_method_id: till.methodId('cash') };
-    return [400, (drawer: Drawer) => shop.call('payments.record', { ...payment, drawer }, { as })] as const;
+    return [
+      400,
+      (drawer: Drawer, said: Said = {}) =>
+        shop.call('payments.record', { ...payment, drawer, ...said }, { as }),
+    ] as const;
   },
   async 'a lay-by that is called off'() {
     const lines = [till.line(await till.product())];
@@ -80,7 +87,8 @@ const ACTS = {
     const repayment = { id, amount: 100, paid_into: 'cash' } as const;
     return [
       100,
-      (drawer: Drawer) => shop.call('workforce.recordRepayment', { ...repayment, drawer }, { as }),
+      (drawer: Drawer, said: Said = {}) =>
+        shop.call('workforce.recordRepayment', { ...repayment, drawer, ...said }, { as }),
     ] as const;
   },
   async 'an expense'() {
@@ -90,6 +98,13 @@ const ACTS = {
       -250,
       (drawer: Drawer, said: Said = {}) =>
         shop.call('expenses.save', { ...expense, drawer, ...said }, { as }),
+    ] as const;
+  },
+  async 'fuel for a generator'() {
+    const fuel = { litres: 10, cost: 900, paid_from: 'cash' } as const;
+    return [
+      -900,
+      (drawer: Drawer, said: Said = {}) => shop.call('equipment.fuel', { ...fuel, drawer, ...said }, { as }),
     ] as const;
   },
   async 'a payment to a supplier'() {
@@ -300,23 +315,43 @@ test('wages that were why a drawer was short are paid once, also where another c
   }
 });
 
-test.each(['an advance to somebody', 'an expense', 'a payment to a supplier', 'a payroll'] as const)(
-  '%s that the cashier had taken out by hand leaves no other drawer too',
-  async (what) => {
-    const [change, act] = await ACTS[what]();
-    const lost = Math.round(0.8 * change);
-    await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
-    const taken = { kind: 'cash_out', amount: -change, reason: 'Petty cash' } as const;
-    await shop.call('cash.movement', taken, { as: 'cashier' });
-    await shop.call('cash.closeShift', { actual_cash: 10_000 + change + lost }, { as: 'cashier' });
-    await till.openShifts([as]);
-    await expect(act('ask', { taken_by_hand: 'ask', explains_shortage: 'ask' })).rejects.toMatchObject({
-      code: 'taken_by_hand',
-      details: { amount: -change, name: 'Chi Cashier', reason: 'Petty cash' },
+/** Somebody takes this cash out or puts it in by hand at first, such as a cashier who may not enter it. */
+const BY_HAND = {
+  ...ACTS,
+  async 'a void'() {
+    const sold = await till.sell([till.line(await till.product())], [till.pay('cash', 1000)], {
+      as: 'cashier',
     });
-    await act('ask', { taken_by_hand: true, explains_shortage: 'ask' });
+    const request = { id: sold.sale.id, reason: 'Brought back', authorized_by: till.personId(as) };
+    return [
+      -1000,
+      (drawer: Drawer, said: Said = {}) => shop.call('sales.void', { ...request, drawer, ...said }, { as }),
+    ] as const;
+  },
+};
+
+test.each([
+  ...['a return', 'a void', 'a payment on account', 'an advance to somebody', 'an advance that comes back'],
+  ...['an expense', 'fuel for a generator', 'a payment to a supplier', 'a payroll'],
+] as (keyof typeof BY_HAND)[])(
+  '%s whose cash was moved by hand moves it in no other drawer too',
+  async (what) => {
+    await till.openShifts(['owner', as]);
+    await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
+    const [change, act] = await BY_HAND[what]();
+    const kind = change > 0 ? 'cash_in' : 'cash_out';
+    const byHand = { kind, amount: Math.abs(change), reason: 'For the office' } as const;
+    await shop.call('cash.movement', byHand, { as: 'cashier' });
+    const actual_cash = (await till.expectedCash('cashier'))!;
+    await shop.call('cash.closeShift', { actual_cash }, { as: 'cashier' });
+    const before = till.ledger()['1000'] ?? 0;
+    await expect(act('ask', { moved_by_hand: 'ask' })).rejects.toMatchObject({
+      code: 'moved_by_hand',
+      details: { amount: Math.abs(change), name: 'Chi Cashier', reason: 'For the office' },
+    });
+    await act('ask', { moved_by_hand: true });
     expect(await till.expectedCash(as)).toBe(0);
-    expect(till.ledger()['1000']).toBe(change + lost);
+    expect((till.ledger()['1000'] ?? 0) - before).toBe(change);
     assertConsistent(shop.db);
   },
 );
@@ -337,7 +372,7 @@ test('what was taken out by hand is no reason why its drawer was short, unless t
   };
   await count(false);
   await shop.call('expenses.save', milk);
-  await expect(shop.call('expenses.save', { ...milk, taken_by_hand: false })).rejects.toMatchObject({
+  await expect(shop.call('expenses.save', { ...milk, moved_by_hand: false })).rejects.toMatchObject({
     code: 'cash_missing',
   });
   await count(true);

@@ -3,18 +3,18 @@ import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { dayOf } from '../settings/clock.ts';
 import { addCashMovement, type NewCashMovement, requireShift } from './drawer.ts';
+import { movedByHand } from './movedBefore.ts';
 import { shiftThatPaid } from './shifts.ts';
-import { takenByHand } from './takenByHand.ts';
 
-type Said = Pick<ChannelData<'workforce.addAdjustment'>, 'drawer' | 'explains_shortage' | 'taken_by_hand'>;
+type Said = Pick<ChannelData<'workforce.addAdjustment'>, 'drawer' | 'explains_shortage' | 'moved_by_hand'>;
 
 /**
- * The drawer of cash that may be entered only now: one out of which it was taken by hand, or that was counted without it, on whose
- * day it had moved, or else one that is open. An amount below 0 came in.
+ * The drawer of cash that may be entered only now: one in which it was moved by hand, or that was counted without it, on whose day it
+ * had moved, or else one that is open. An amount below 0 came in.
  */
 export function drawerOfCash(ctx: ServiceContext, amount: number, said: Said, noShift: MessageDescriptor) {
-  const taken = takenByHand(ctx, { amount, branch_id: ctx.branchId }, said);
-  if (taken) return { shift_id: taken.shift_id, entry_date: taken.day, move() {} };
+  const moved = movedByHand(ctx, { amount, branch_id: ctx.branchId }, said);
+  if (moved) return { shift_id: moved.shift_id, entry_date: moved.day, move() {} };
   const counted = shiftThatPaid(ctx, { amount, branch_id: ctx.branchId, in_drawer: true }, said);
   const { id: shift_id } = counted ?? requireShift(ctx, noShift, said.drawer);
   return {

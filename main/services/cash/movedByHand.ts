@@ -20,7 +20,7 @@ export function recordCashMovement(ctx: ServiceContext, input: ChannelData<'cash
   return ctx.db.transaction(() => {
     const noShift = msg('errors.cash.open_shift_before_recording_cash');
     // Somebody who takes as much again has taken other cash.
-    const said = { explains_shortage: input.explains_shortage, taken_by_hand: false };
+    const said = { explains_shortage: input.explains_shortage, moved_by_hand: false };
     const { shift_id, entry_date, move } = drawerOfCash(ctx, -paidIn, said, noShift);
     move({ reason });
     if (is_owners) {

@@ -20,9 +20,9 @@ import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { postDifference } from './difference.ts';
 import { correctFloat, currentShift, shiftOpenedHere } from './drawer.ts';
+import { BY_HAND, drawersSeen, kindByHand } from './movedBefore.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
-import { BY_HAND, drawersSeen } from './takenByHand.ts';
 
 export function openShift(ctx: ServiceContext, openingFloat: number, note?: string | null): CashShift {
   const user = requireUser(ctx);
@@ -162,8 +162,8 @@ export function shiftThatPaid(
   { amount, day, by, branch_id, in_drawer, dated_today }: Unentered,
   {
     explains_shortage: never_paid,
-    taken_by_hand,
-  }: Pick<ChannelData<'expenses.save'>, 'explains_shortage' | 'taken_by_hand'>,
+    moved_by_hand,
+  }: Pick<ChannelData<'expenses.save'>, 'explains_shortage' | 'moved_by_hand'>,
 ): CashShift | null {
   if (!never_paid) return null;
   const last = day ?? (by || today(ctx));
@@ -186,7 +186,7 @@ export function shiftThatPaid(
     )
     .all(
       ...[endOf(ctx, last), beginningOf(ctx, first)],
-      ...[Number(taken_by_hand === false), amount > 0 ? 'cash_out' : 'cash_in', Math.abs(amount)],
+      ...[Number(moved_by_hand === false), kindByHand(amount), Math.abs(amount)],
       ...drawers.params,
     );
   const awayFrom = ({ difference }: { difference: number }) => Math.abs(difference + amount);

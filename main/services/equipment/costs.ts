@@ -16,7 +16,7 @@ import { REGISTER_ORDER } from './register.ts';
 /** Pays for fuel, and adds the hours run to the generator's meter. The generator need not be in the register. */
 export function logFuel(ctx: ServiceContext, input: ChannelData<'equipment.fuel'>): number {
   const user = requireUser(ctx);
-  const { asset_id = null, litres, cost, hours_run = 0, paid_from, branch_id } = input;
+  const { asset_id = null, litres, cost, hours_run = 0, note, ...payment } = input;
   if (!(litres > 0)) throw invalid(msg('errors.equipment.how_many_litres'));
   if (!(cost > 0)) throw invalid(msg('errors.equipment.what_did_cost'));
   return ctx.db.transaction(() => {
@@ -30,8 +30,8 @@ export function logFuel(ctx: ServiceContext, input: ChannelData<'equipment.fuel'
       litres,
       cost,
       hours_run,
-      note: input.note || null,
-      expense_id: payExpense(ctx, { category: FUEL, amount: cost, description, paid_from, branch_id }),
+      note: note || null,
+      expense_id: payExpense(ctx, { category: FUEL, amount: cost, description, ...payment }),
       user_id: user.id,
     });
     if (asset && hours_run > 0)

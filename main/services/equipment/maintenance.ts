@@ -40,28 +40,28 @@ export function saveSchedule(ctx: ServiceContext, input: ChannelData<'equipment.
 /** Pays for the service and starts both counts of its schedule again. */
 export function logService(ctx: ServiceContext, input: ChannelData<'equipment.logService'>): void {
   const user = requireUser(ctx);
-  const { maintenance_id, cost = 0, paid_from, branch_id } = input;
+  const { maintenance_id, last_done_at: known, hours: meter, cost = 0, note, ...payment } = input;
   const { uuid, task, asset_id, last_done_at } = requireSchedule(ctx, maintenance_id);
   // Two computers that log the next service at the same cost have paid one bill. It may arrive before its schedule.
   const act = [uuid, 'service', last_done_at, String(cost)];
-  const isLogged = input.last_done_at !== undefined && input.last_done_at !== last_done_at;
+  const isLogged = known !== undefined && known !== last_done_at;
   if (isLogged || writtenInAct(ctx.db, 'expenses', act))
     throw invalid(msg('errors.equipment.serviced_meanwhile'));
   const asset = requireAsset(ctx, asset_id);
-  const hours = input.hours ?? asset.run_hours;
+  const hours = meter ?? asset.run_hours;
   ctx.db.transaction(() => {
     if (hours > asset.run_hours) updateRow(ctx, 'fixed_assets', asset_id, { run_hours: hours });
     const description = `${task} · ${asset.name}`;
     const done_at = now();
     asSameAct(ctx, act, () => {
-      const outlay = { category: REPAIRS, amount: cost, description, paid_from, branch_id };
+      const outlay = { category: REPAIRS, amount: cost, description, ...payment };
       const expense_id = cost > 0 ? payExpense(ctx, outlay) : null;
       const line = {
         maintenance_id,
         done_at,
         hours,
         cost,
-        note: input.note || null,
+        note: note || null,
         user_id: user.id,
         expense_id,
       };

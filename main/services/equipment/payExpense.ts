@@ -1,4 +1,5 @@
 import type { ServiceContext } from '../../context.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { listExpenseCategories, saveExpenseCategory } from '../expenses/categories.ts';
 import { saveExpense } from '../expenses/expenses.ts';
 import { today } from '../settings/clock.ts';
@@ -14,13 +15,16 @@ export const FUEL = 'Fuel';
 export const paidCost = (row: string) => `COALESCE(
   (SELECT iif(deleted_at IS NULL, amount, 0) FROM expenses WHERE id = ${row}.expense_id), ${row}.cost)`;
 
-export type Payment = { paid_from?: 'cash' | 'bank'; branch_id?: number | null };
+export type Payment = Pick<
+  ChannelData<'equipment.fuel'>,
+  'paid_from' | 'branch_id' | 'drawer' | 'explains_shortage' | 'moved_by_hand'
+>;
 type Outlay = Payment & { category: string; amount: number; description: string };
 
-/** Books an outlay as an expense and returns its id. Cash leaves the drawer, so it needs an open shift. */
+/** Books an outlay as an expense and returns its id. Cash leaves a drawer, so it needs an open shift. */
 export function payExpense(
   ctx: ServiceContext,
-  { category, amount, description, paid_from = 'bank', branch_id }: Outlay,
+  { category, amount, description, paid_from = 'bank', ...said }: Outlay,
 ): number {
   const kinds = paid_from === 'cash' ? `'cash'` : `'bank', 'card', 'mobile'`;
   const method = ctx.db
@@ -37,6 +41,6 @@ export function payExpense(
     expense_date: today(ctx),
     payment_method_id: method?.id,
     from_drawer: paid_from === 'cash',
-    branch_id,
+    ...said,
   });
 }

@@ -59,16 +59,18 @@ export function reportFault(ctx: ServiceContext, input: ChannelData<'equipment.r
 }
 
 /** Writes the fields that are sent. The cost is paid when the repair is closed. */
-export function updateRepair(ctx: ServiceContext, { id, paid_from, branch_id, ...sent }: RepairInput): void {
+export function updateRepair(
+  ctx: ServiceContext,
+  { id, paid_from, branch_id, drawer, explains_shortage, moved_by_hand, ...sent }: RepairInput,
+): void {
   requireUser(ctx);
+  const payment = { paid_from, branch_id, drawer, explains_shortage, moved_by_hand };
   ctx.db.transaction(() => {
     const stored = requireRow(ctx, 'asset_repairs', id, msg('errors.missing.repair'));
     if (!isOpenRepair(stored)) throw isClosed(stored);
     const changes = Object.fromEntries(Object.entries(sent).filter(([, value]) => value !== undefined));
     const repair = { ...stored, ...changes };
-    const fields = isOpenRepair(repair)
-      ? changes
-      : { ...changes, ...close(ctx, repair, { paid_from, branch_id }) };
+    const fields = isOpenRepair(repair) ? changes : { ...changes, ...close(ctx, repair, payment) };
     // The cost stays with the state in which it is paid, so a new one has to count as a move.
     const costChanged = repair.cost !== stored.cost;
     updateRow(ctx, 'asset_repairs', id, { ...fields, ...(costChanged && { state_since: null }) });

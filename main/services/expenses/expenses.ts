@@ -8,9 +8,9 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, correctTaken, drawerForCash, followsCorrections } from '../cash/drawer.ts';
+import { movedByHand } from '../cash/movedBefore.ts';
 import type { CashShift } from '../cash/records.ts';
 import { shiftThatPaid } from '../cash/shifts.ts';
-import { takenByHand } from '../cash/takenByHand.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -124,7 +124,7 @@ function drawerThatPaid(
 ): CashShift | null {
   if (!isCash) return null;
   const moved = { ...fields, day: fields.expense_date, in_drawer: input.from_drawer };
-  if (input.from_drawer && takenByHand(ctx, moved, input)) return null;
+  if (input.from_drawer && movedByHand(ctx, moved, input)) return null;
   const short = shiftThatPaid(ctx, moved, input);
   if (short || !input.from_drawer) return short;
   const shift = drawerForCash(ctx, input.drawer, { needed: true });

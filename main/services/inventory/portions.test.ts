@@ -55,7 +55,9 @@ async function count(counted_quantity: number) {
 }
 
 test.each([
-  { counted: 6, adjusted: 1, left: { LATE: 4, OLD: 2 } },
+  // What had expired was thrown away, and the till goes on selling the rest.
+  { counted: 8, adjusted: 1, left: { LATE: 5, SOON: 3 } },
+  { counted: 6, adjusted: 1, left: { LATE: 5, SOON: 1 } },
   { counted: 13, adjusted: 1, left: { LATE: 5, OLD: 2, SOON: 6 } },
   { counted: 0, adjusted: 1, left: {} },
 ])('a count of $counted leaves batches of as much', async ({ counted, adjusted, left }) => {
@@ -147,6 +149,13 @@ test('what is written off as expired comes out of the expired batches first, and
   });
   await writeOff(3);
   expect(batchesIn(store)).toEqual({ LATE: 5, SOON: 2 });
+});
+
+test('what had expired and is written off only after a count leaves the others for sale', async () => {
+  await count(8);
+  const expired = { product_id: milk, warehouse_id: store, quantity: 2, reason: 'expiry' } as const;
+  await shop.call('inventory.adjust', { ...expired, before_count: true });
+  expect(batchesIn(store)).toEqual({ LATE: 5, SOON: 3 });
 });
 
 test('an issue from any batch arrives in batches that the till can sell, and what comes back finds its own', async () => {

@@ -1,5 +1,6 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
+import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { uuidOf } from '../../db/links.ts';
@@ -356,8 +357,12 @@ function correctionsAt(
     const here = gave.filter(({ batch_id }) => batches.some(({ id }) => id === batch_id));
     return [...owed, ...withRest(portionsBack(here, found), found, batchToFill(batches))];
   }
-  return [...owed, ...takenOut(pickPortions(batches, -found, goods.movement_type === 'expiry'))];
+  const isLoss = LOSSES.includes(goods.movement_type ?? '');
+  return [...owed, ...takenOut(pickPortions(batches, -found, isLoss))];
 }
+
+/** What is missing was mostly thrown away once it had expired. Taken out of the others, it would keep the till from selling those. */
+const LOSSES: readonly string[] = ['expiry', 'count', 'adjustment'] satisfies StockMovementType[];
 
 /** The one that is sold next, so that goods of unknown age don't outlast it; or the last one, when all are empty. */
 function batchToFill(batches: readonly BatchInStock[]): number {

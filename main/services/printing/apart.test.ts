@@ -94,7 +94,7 @@ it('prints in each branch on its own network printers, also when one branch choo
   expect(names(there())).toEqual([['Hill kitchen'], ['Hill bill'], ['Hill bill']]);
   expect(names(office.ctx())).toEqual([['Kitchen'], ['Bill'], ['Bill']]);
 
-  // An office printer takes the reports of its own branch, and of another one only where somebody chooses that.
+  // An office printer on the network doesn't know what rolls are printed with, and takes reports only where somebody chooses it.
   await office.call('settings.savePrinter', {
     name: 'Laser',
     kind: 'a4',
@@ -102,7 +102,7 @@ it('prints in each branch on its own network printers, also when one branch choo
     address: '192.168.1.70',
   });
   await computers.settle();
-  expect(names(office.ctx())[2]).toEqual(['Laser']);
+  expect(names(office.ctx())[2]).toEqual(['Bill']);
   expect(names(there())[2]).toEqual(['Hill bill']);
   const laser = listPrinters(there()).find(({ name }) => name === 'Laser')!;
   const chosen = { job_type: 'report', printer_profile_id: laser.id } as const;

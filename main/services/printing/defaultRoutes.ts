@@ -52,7 +52,8 @@ function followPrinters(ctx: ServiceContext): void {
     .filter((former) => printsFromHere(ctx, former, { unasked: true }))
     .flatMap(({ route, job_type, ...former }) => {
       const own = ownKindPrinters(ctx, job_type);
-      const [best] = own.length > 0 || former.kind !== 'receipt' ? own : ownKindPrinters(ctx, 'receipt');
+      const goesOn = former.kind !== 'receipt' && !isOfficeOnNetwork(former);
+      const [best] = own.length > 0 || goesOn ? own : ownKindPrinters(ctx, 'receipt');
       if (!best || best.id === former.id) return [];
       // A linked till's printer stands at that till's counter. The others go on with the one that they have.
       const stays = isLinkedTill(ctx.db, best.device_id) && (former.is_default === 1 || isReal(ctx, former));
@@ -111,5 +112,12 @@ function activePrinters(ctx: ServiceContext): PrinterProfile[] {
     .prepare<PrinterProfile>(
       'SELECT * FROM printer_profiles WHERE is_active = 1 AND deleted_at IS NULL ORDER BY is_default DESC, id',
     )
-    .all();
+    .all()
+    .filter((printer) => !isOfficeOnNetwork(printer));
 }
+
+/**
+ * Over the network only rolls are printed, in a language that office printers don't know. Nothing goes there by itself: the
+ * shift reports would come out as pages of odd characters.
+ */
+const isOfficeOnNetwork = ({ kind, connection }: PrinterProfile) => kind === 'a4' && connection === 'network';

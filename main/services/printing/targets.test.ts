@@ -76,7 +76,7 @@ it('prints receipts on the first printer that is added for them, and not on whic
 it('prints on the new printer while the old one is switched off, and on a new default one for documents', async () => {
   const [front] = listPrinters(shop.ctx());
   const epson = printer('Epson', 'receipt', { address: '10.0.0.5' });
-  const office = printer('Office', 'a4');
+  const office = printer('Office', 'a4', { connection: 'system' });
   expect([printersOf('receipt'), printersOf('report')]).toEqual([['Front Desk Printer'], ['Office']]);
   const switchOn = (is_active: number) =>
     shop.db.prepare('UPDATE printer_profiles SET is_active = ? WHERE id = ?').run(is_active, front!.id);
@@ -201,7 +201,7 @@ it('lays a document out for its chosen paper, the receipt’s or its printer’s
   const ctx = shop.ctx();
   updateSettings(ctx, { receipt: { paper_width: 'a5' } });
   route('kitchen', printer('Bar', 'kitchen', { paper_width: 58 }), { station: 'Bar' });
-  printer('Office', 'a4', { paper_width: 216 });
+  printer('Office', 'a4', { paper_width: 216, connection: 'system' });
   expect([
     documentPaper(ctx, 'invoice'),
     documentPaper(ctx, 'invoice', {}, 'printer'),

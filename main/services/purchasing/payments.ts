@@ -10,9 +10,9 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerThatTook, followsCorrections, requireShift } from '../cash/drawer.ts';
+import { movedByHand } from '../cash/movedBefore.ts';
 import type { CashShift } from '../cash/records.ts';
 import { shiftThatPaid } from '../cash/shifts.ts';
-import { takenByHand } from '../cash/takenByHand.ts';
 import { type JournalPosting, postJournal, signedLine } from '../ledger/posting.ts';
 import { type TenderAccount, tenderAccount, tenderAccountOfKind } from '../ledger/tenders.ts';
 import { dayOf, type Paid, today, whenPaid } from '../settings/clock.ts';
@@ -71,7 +71,7 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
       in_drawer: input.from_drawer,
       branch_id: ctx.branchId,
     };
-    const taken = isFromDrawer ? takenByHand(ctx, moved, input) : null;
+    const taken = isFromDrawer ? movedByHand(ctx, moved, input) : null;
     const short = paidFrom === '1000' && !taken ? shiftThatPaid(ctx, moved, input) : null;
     // A drawer that is still to be counted pays today.
     const movedOn = short ? (day ?? dayOf(ctx, short.closed_at!)) : input.from_drawer ? null : day;

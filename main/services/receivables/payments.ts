@@ -10,6 +10,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, drawerForCash } from '../cash/drawer.ts';
+import { movedByHand } from '../cash/movedBefore.ts';
 import { shiftThatPaid } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { storedCustomer } from '../customers/storedCustomer.ts';
@@ -40,6 +41,8 @@ export type NewPayment = {
   paid_on?: string | null | undefined;
   /** Cash enters a drawer only when its shift is named. */
   shift_id?: number | null | undefined;
+  /** The movement by which somebody had put its cash into that drawer by hand. */
+  movement_id?: number | undefined;
   /** The money is here already: what the customer doesn't owe becomes credit on the account. */
   restIsCredit?: boolean;
 };
@@ -47,7 +50,8 @@ export type NewPayment = {
 /** Takes money against what a customer owes, and returns the payment's id. Joins the caller's transaction. */
 export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): number {
   const user = requireUser(ctx);
-  const { customer_id, payment_method_id, reference, note, sale_id, shift_id, restIsCredit } = input;
+  const { customer_id, payment_method_id, reference, note, sale_id, shift_id, movement_id, restIsCredit } =
+    input;
   const chosen = chosenSales(input);
   const amount = roundMoney(input.amount);
   if (!(amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
@@ -83,13 +87,9 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
 
     const source = { reference_type: 'customer_payment', reference_id: id } as const;
     if (shift_id && kind === 'cash') {
-      addCashMovement(ctx, {
-        shift_id,
-        kind: 'cash_in',
-        amount,
-        reason: english('finance.memo.customer_paid_cash', { name }),
-        ...source,
-      });
+      const moved = { reason: english('finance.memo.customer_paid_cash', { name }), ...source };
+      if (movement_id) updateRow(ctx, 'cash_movements', movement_id, moved, false);
+      else addCashMovement(ctx, { ...moved, shift_id, kind: 'cash_in', amount });
     }
     postJournal(ctx, {
       entry_date,
@@ -120,11 +120,19 @@ export function chosenSales({
  */
 export function receivePaymentInShift(
   ctx: ServiceContext,
-  input: Omit<NewPayment, 'shift_id'> & Pick<ChannelData<'payments.record'>, 'drawer' | 'explains_shortage'>,
+  input: Omit<NewPayment, 'shift_id' | 'movement_id'> &
+    Pick<ChannelData<'payments.record'>, 'drawer' | 'explains_shortage' | 'moved_by_hand'>,
 ): number {
   const isCash = tenderAccount(ctx, input.payment_method_id, '1010') === '1000';
   const cash = { amount: -roundMoney(input.amount), branch_id: ctx.branchId, in_drawer: true };
   return ctx.db.transaction(() => {
+    const moved = isCash ? movedByHand(ctx, cash, input) : null;
+    if (moved) {
+      const { id: movement_id, shift_id, day: paid_on } = moved;
+      return asSamePayment(ctx, input, () =>
+        receiveCustomerPayment(ctx, { ...input, paid_on, shift_id, movement_id }),
+      );
+    }
     const over = isCash ? shiftThatPaid(ctx, cash, input) : null;
     const shift = over ?? (isCash ? drawerForCash(ctx, input.drawer) : currentShift(ctx));
     const paid_on = over ? dayOf(ctx, over.closed_at!) : isCash ? null : input.paid_on;

@@ -4,6 +4,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useDrawerOfCash } from '../../features/cash/index.ts';
 import { BranchField } from '../../features/staff/index.ts';
 import {
   Form,
@@ -25,6 +26,7 @@ export function FuelLog() {
   );
   // Outside the form, so that it stays for the next entry.
   const [assetId, setAssetId] = useState<number | null>(null);
+  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const form = useForm({
     initial: () => ({
       litres: '',
@@ -37,14 +39,17 @@ export function FuelLog() {
       cost: cost === 0 && t('errors.equipment.what_did_cost'),
     }),
     save: ({ litres, cost, hours_run, branch_id }) =>
-      call('equipment.fuel', {
-        asset_id: assetId,
-        litres: readNumber(litres) ?? 0,
-        cost: minorUnits(cost),
-        hours_run: readNumber(hours_run) ?? 0,
-        paid_from: 'cash',
-        branch_id,
-      }),
+      sayingDrawer((said) =>
+        call('equipment.fuel', {
+          asset_id: assetId,
+          litres: readNumber(litres) ?? 0,
+          cost: minorUnits(cost),
+          hours_run: readNumber(hours_run) ?? 0,
+          paid_from: 'cash',
+          branch_id,
+          ...said,
+        }),
+      ),
     done: t('fashion.equipment.fuel_logged'),
     failed: t('fashion.equipment.log_failed'),
     onSaved: (): void => form.reset(),
@@ -80,6 +85,7 @@ export function FuelLog() {
           </SaveButton>
         </div>
       </Form>
+      {drawerQuestions}
     </TitledCard>
   );
 }

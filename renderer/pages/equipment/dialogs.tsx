@@ -5,6 +5,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { useDrawerOfCash } from '../../features/cash/index.ts';
 import { BranchField } from '../../features/staff/index.ts';
 import {
   Button,
@@ -123,6 +124,7 @@ function PaidFromField(field: FieldBinding<PaidFrom>) {
 
 export function ServiceDoneDialog({ schedule, onClose }: Closable & { schedule: Schedule }) {
   const { t } = useT();
+  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const form = useForm({
     initial: {
       cost: null as TypedAmount,
@@ -131,12 +133,15 @@ export function ServiceDoneDialog({ schedule, onClose }: Closable & { schedule: 
       note: '',
     },
     save: (values) =>
-      call('equipment.logService', {
-        ...values,
-        maintenance_id: schedule.id,
-        last_done_at: schedule.last_done_at,
-        cost: minorUnits(values.cost),
-      }),
+      sayingDrawer((said) =>
+        call('equipment.logService', {
+          ...values,
+          maintenance_id: schedule.id,
+          last_done_at: schedule.last_done_at,
+          cost: minorUnits(values.cost),
+          ...said,
+        }),
+      ),
     done: t('fashion.equipment.service_logged'),
     failed: t('common.state.did_not_work'),
     onClose,
@@ -147,6 +152,7 @@ export function ServiceDoneDialog({ schedule, onClose }: Closable & { schedule: 
       <PaidFromField {...form.field('paid_from')} />
       <BranchField {...form.field('branch_id')} />
       <TextField {...form.field('note')} label={t('fashion.atelier.note')} maxLength={500} />
+      {drawerQuestions}
     </FormDialog>
   );
 }
@@ -155,6 +161,7 @@ type RepairOutcome = 'in_repair' | 'written_off' | 'fixed';
 
 export function RepairDialog({ repair, onClose }: Closable & { repair: Repair }) {
   const { t } = useT();
+  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const outcome = useRef<RepairOutcome>('in_repair');
   const form = useForm({
     initial: {
@@ -166,16 +173,19 @@ export function RepairDialog({ repair, onClose }: Closable & { repair: Repair })
       branch_id: null as number | null,
     },
     save: ({ technician, vendor, parts, cost, paid_from, branch_id }) =>
-      call('equipment.updateRepair', {
-        id: repair.id,
-        status: outcome.current,
-        technician: technician || null,
-        vendor: vendor || null,
-        parts: parts || null,
-        cost: minorUnits(cost),
-        paid_from,
-        branch_id,
-      }),
+      sayingDrawer((said) =>
+        call('equipment.updateRepair', {
+          id: repair.id,
+          status: outcome.current,
+          technician: technician || null,
+          vendor: vendor || null,
+          parts: parts || null,
+          cost: minorUnits(cost),
+          paid_from,
+          branch_id,
+          ...said,
+        }),
+      ),
     done: t('fashion.equipment.repair_updated'),
     failed: t('common.state.did_not_work'),
     onClose,
@@ -222,6 +232,7 @@ export function RepairDialog({ repair, onClose }: Closable & { repair: Repair })
           <BranchField {...form.field('branch_id')} />
         </FormGrid>
       </Form>
+      {drawerQuestions}
     </Modal>
   );
 }

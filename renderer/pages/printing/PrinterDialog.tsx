@@ -44,7 +44,7 @@ export function PrinterDialog({ printer, systemPrinters, categories, onClose }: 
     failed: t('common.toast.could_not_save'),
     onClose,
   });
-  const { connection, limited, category_ids } = form.values;
+  const { kind, connection, limited, category_ids } = form.values;
 
   async function remove({ id, name }: PrinterProfile) {
     const deleted = await deletion.attempt(() => call('settings.deletePrinter', { id }), {
@@ -87,6 +87,11 @@ export function PrinterDialog({ printer, systemPrinters, categories, onClose }: 
         <SelectField
           {...form.field('connection')}
           label={t('settings.printers.field.connection')}
+          hint={
+            kind === 'a4' && connection === 'network'
+              ? t('errors.print_problem.sheets_over_network')
+              : undefined
+          }
           options={CONNECTIONS.map((value) => ({ value, label: t(`settings.printers.connection.${value}`) }))}
         />
       </FormGrid>

@@ -752,7 +752,7 @@ export const errors: Texts = {
   'errors.cash.correction_needs_approval': 'يجب أن يوافق مشرف على تصحيح رصيد البداية أو العدّ.',
   'errors.cash.say_whether_cash_came_in': 'كان في الدرج مبلغ زائد عند عدّه. حدّد هل كان هذا المبلغ فيه.',
   'errors.cash.say_whether_cash_was_paid': 'كان الدرج ناقصًا عند عدّه. حدّد هل دُفع هذا المبلغ نقدًا.',
-  'errors.cash.say_whether_taken_by_hand': 'سُجّل إخراج هذا المبلغ نقدًا. حدّد هل دُفع به هذا.',
+  'errors.cash.say_whether_moved_by_hand': 'سُجّل هذا المبلغ يدويًا من قبل. حدّد هل هو النقد نفسه.',
   'errors.cash.say_whose_drawer': 'ليست لديك وردية مفتوحة. حدّد درج مَن يخص هذا النقد.',
   'errors.cash.open_shift_before_recording_cash': 'افتح وردية قبل تسجيل النقد.',
   'errors.cash.opening_float_cannot_negative': 'لا يمكن أن يكون رصيد البداية سالبًا.',
@@ -914,6 +914,8 @@ export const errors: Texts = {
     '{printer} طابعة إيصالات على الشبكة، وهذا المطبوع مصمم لمقاس {paper}. اختر له طابعة ورق، أو اطبعه على اللفة.',
   'errors.print_problem.label_rolls_only':
     '{printer} تطبع لفات الملصقات، وهذا المطبوع مصمم لمقاس {paper}. اختر له طابعة ورق.',
+  'errors.print_problem.sheets_over_network':
+    'لا يمكن الوصول إلى طابعات A4 عبر الشبكة مباشرةً. ثبّت هذه الطابعة على الجهاز، ثم اخترها عبر «مثبتة على هذا الجهاز».',
   'errors.print_problem.a_sheet': 'ورقة كاملة',
   'errors.print_problem.only_previews': '{printer} للمعاينة فقط، فلا يمكن إرسال شيء إليها.',
   'errors.print_problem.no_drawer': '{printer} ليست طابعة إيصالات، فلا درج نقود لها.',

@@ -96,11 +96,14 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'لم يُنجز: {items}',
   'sales.cash.checklist.all_done': 'أُنجز كل شيء.',
   'sales.cash.checklist.failed': 'تعذر تسجيل القائمة',
-  'sales.cash.taken_by_hand.title': 'هل أُخرج هذا النقد من قبل؟',
-  'sales.cash.taken_by_hand.body':
+  'sales.cash.moved_by_hand.title_out': 'هل أُخرج هذا النقد من قبل؟',
+  'sales.cash.moved_by_hand.body_out':
     'سجّل {name} إخراج {amount} في {when}: {reason}. إذا كان هذا هو المبلغ المدفوع، فلن يُخصم من أي درج مرة أخرى.',
-  'sales.cash.taken_by_hand.same': 'نعم، النقد نفسه',
-  'sales.cash.taken_by_hand.other': 'لا، نقد آخر',
+  'sales.cash.moved_by_hand.title_in': 'هل أُدخل هذا النقد من قبل؟',
+  'sales.cash.moved_by_hand.body_in':
+    'سجّل {name} إدخال {amount} في {when}: {reason}. إذا كان هذا هو المبلغ نفسه، فلن يُضاف إلى أي درج مرة أخرى.',
+  'sales.cash.moved_by_hand.same': 'نعم، النقد نفسه',
+  'sales.cash.moved_by_hand.other': 'لا، نقد آخر',
   'sales.cash.which_drawer.title': 'درج مَن؟',
   'sales.cash.which_drawer.body':
     'ليست لديك وردية مفتوحة. اختر الدرج الذي يخرج منه هذا النقد أو يدخل إليه، وإلا فلن يكون عدّه صحيحًا.',
@@ -543,6 +546,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': 'المُرجع',
   'sales.list.refund.col_return_now': 'يُرجع الآن',
   'sales.list.refund.quantity_of': 'يُرجع الآن: {name}',
+  'sales.list.refund.variant_of': 'متغيّر {name}',
   'sales.list.refund.via': 'رد المبلغ بواسطة',
   'sales.list.refund.no_method': 'نقدًا',
   'sales.list.refund.restock': 'المخزون',

@@ -24,6 +24,8 @@ export const guide = {
     'To cancel a sale that was a mistake, open it and press “Void”. Refunds and voids both ask for a supervisor’s PIN, which is set in Settings › Supervisors.',
   'help.topic.refunds.step.3':
     'To give something away, tap its line at the till, press “Discount”, choose “Give away” and say why.',
+  'help.topic.refunds.step.4':
+    'To undo a return that was entered wrongly, ring the same goods up again, paid the way they were paid back.',
   'help.topic.drawer.title': 'Opening and closing the drawer',
   'help.topic.drawer.tags': 'shift register float cash count close open over short',
   'help.topic.drawer.step.1':

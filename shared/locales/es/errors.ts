@@ -855,8 +855,8 @@ export const errors: Texts = {
     'En la caja había dinero de más al contarla. Indique si esto estaba en ella.',
   'errors.cash.say_whether_cash_was_paid':
     'A la caja le faltaba dinero al contarla. Indique si esto se pagó en efectivo.',
-  'errors.cash.say_whether_taken_by_hand':
-    'Este importe consta como salida de efectivo. Indique si con él se pagó esto.',
+  'errors.cash.say_whether_moved_by_hand':
+    'Este importe ya se registró a mano. Indique si es el mismo efectivo.',
   'errors.cash.say_whose_drawer': 'No tiene un turno abierto. Indique de quién es la caja de este efectivo.',
   'errors.cash.open_shift_before_recording_cash': 'Abra un turno antes de registrar efectivo.',
   'errors.cash.opening_float_cannot_negative': 'El fondo de caja inicial no puede ser negativo.',
@@ -1043,6 +1043,8 @@ export const errors: Texts = {
     '{printer} es una impresora de recibos en red; este documento está diseñado para {paper}. Elija una impresora de hojas, o imprímalo en el rollo.',
   'errors.print_problem.label_rolls_only':
     '{printer} imprime rollos de etiquetas; este documento está diseñado para {paper}. Elija una impresora de hojas.',
+  'errors.print_problem.sheets_over_network':
+    'No se puede imprimir en impresoras A4 directamente por la red. Instale esta en el equipo y elíjala como «Instalada en este equipo».',
   'errors.print_problem.a_sheet': 'una hoja',
   'errors.print_problem.only_previews':
     '{printer} solo muestra vistas previas, así que no se le puede enviar nada.',

@@ -59,6 +59,8 @@ export const help: Texts = {
     'Para cancelar una venta que fue un error, ábrala y presione «Anular». Tanto los reembolsos como las anulaciones piden el PIN de un supervisor, que se define en Configuración › Supervisores.',
   'help.topic.refunds.step.3':
     'Para regalar algo, toque su línea en la caja, presione «Descuento», elija «Regalar» y diga por qué.',
+  'help.topic.refunds.step.4':
+    'Para deshacer una devolución mal registrada, vuelva a vender los mismos artículos, pagados de la forma en que se reembolsaron.',
   'help.topic.drawer.title': 'Abrir y cerrar el cajón',
   'help.topic.drawer.tags': 'turno caja fondo efectivo contar arqueo cerrar abrir sobra falta',
   'help.topic.drawer.step.1':

@@ -96,11 +96,14 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Sin hacer: {items}',
   'sales.cash.checklist.all_done': 'Todo está hecho.',
   'sales.cash.checklist.failed': 'No se pudo registrar la lista',
-  'sales.cash.taken_by_hand.title': '¿Ya se había sacado este efectivo?',
-  'sales.cash.taken_by_hand.body':
+  'sales.cash.moved_by_hand.title_out': '¿Ya se había sacado este efectivo?',
+  'sales.cash.moved_by_hand.body_out':
     '{name} registró una salida de efectivo de {amount} el {when}: {reason}. Si con eso se pagó esto, ninguna caja lo paga otra vez.',
-  'sales.cash.taken_by_hand.same': 'Sí, el mismo efectivo',
-  'sales.cash.taken_by_hand.other': 'No, es otro',
+  'sales.cash.moved_by_hand.title_in': '¿Ya se había metido este efectivo?',
+  'sales.cash.moved_by_hand.body_in':
+    '{name} registró una entrada de efectivo de {amount} el {when}: {reason}. Si era este dinero, ninguna caja lo recibe otra vez.',
+  'sales.cash.moved_by_hand.same': 'Sí, el mismo efectivo',
+  'sales.cash.moved_by_hand.other': 'No, es otro',
   'sales.cash.which_drawer.title': '¿La caja de quién?',
   'sales.cash.which_drawer.body':
     'No tiene un turno abierto. Elija la caja de la que sale o en la que entra este efectivo; si no, no cuadrará.',
@@ -550,6 +553,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': 'Devuelto',
   'sales.list.refund.col_return_now': 'Devolver ahora',
   'sales.list.refund.quantity_of': 'Devolver ahora: {name}',
+  'sales.list.refund.variant_of': 'Variante de {name}',
   'sales.list.refund.via': 'Reembolsar con',
   'sales.list.refund.no_method': 'Efectivo',
   'sales.list.refund.restock': 'Existencias',

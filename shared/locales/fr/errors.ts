@@ -873,8 +873,8 @@ export const errors: Texts = {
     'Il y avait trop d’argent dans la caisse comptée. Dites si ce montant s’y trouvait.',
   'errors.cash.say_whether_cash_was_paid':
     'Il manquait de l’argent dans la caisse comptée. Dites si ce montant a été payé en espèces.',
-  'errors.cash.say_whether_taken_by_hand':
-    'Une sortie d’espèces de ce montant est enregistrée. Dites si elle a payé ceci.',
+  'errors.cash.say_whether_moved_by_hand':
+    'Ce montant a déjà été enregistré à la main. Dites si ce sont les mêmes espèces.',
   'errors.cash.say_whose_drawer':
     'Vous n’avez pas de session ouverte. Dites à qui est la caisse de ces espèces.',
   'errors.cash.open_shift_before_recording_cash': 'Ouvrez une session avant d’enregistrer des espèces.',
@@ -1065,6 +1065,8 @@ export const errors: Texts = {
     '{printer} est une imprimante de reçus en réseau ; ce document est mis en page pour {paper}. Choisissez une imprimante à feuilles, ou imprimez-le sur le rouleau.',
   'errors.print_problem.label_rolls_only':
     '{printer} imprime des rouleaux d’étiquettes ; ce document est mis en page pour {paper}. Choisissez une imprimante à feuilles.',
+  'errors.print_problem.sheets_over_network':
+    'Les imprimantes A4 ne peuvent pas être jointes directement par le réseau. Installez celle-ci sur l’ordinateur, puis choisissez-la avec « Installée sur cet ordinateur ».',
   'errors.print_problem.a_sheet': 'une feuille',
   'errors.print_problem.only_previews': '{printer} n’affiche que des aperçus : rien ne peut lui être envoyé.',
   'errors.print_problem.no_drawer':

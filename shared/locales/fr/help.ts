@@ -60,6 +60,8 @@ export const help: Texts = {
     'Pour annuler une vente faite par erreur, ouvrez-la et appuyez sur « Annuler la vente ». Les remboursements et les annulations demandent tous deux le PIN d’un superviseur, qui se définit dans Paramètres › Superviseurs.',
   'help.topic.refunds.step.3':
     'Pour offrir quelque chose, touchez sa ligne à la caisse, appuyez sur « Remise », choisissez « Offrir » et dites pourquoi.',
+  'help.topic.refunds.step.4':
+    'Pour défaire un retour mal saisi, encaissez de nouveau les mêmes articles, payés de la façon dont ils ont été remboursés.',
   'help.topic.drawer.title': 'Ouvrir et clôturer la caisse',
   'help.topic.drawer.tags': 'session caisse fonds espèces compter clôturer ouvrir écart excédent manque',
   'help.topic.drawer.step.1':

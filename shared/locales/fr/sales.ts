@@ -97,11 +97,14 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Pas fait : {items}',
   'sales.cash.checklist.all_done': 'Tout est fait.',
   'sales.cash.checklist.failed': 'Impossible d’enregistrer la liste',
-  'sales.cash.taken_by_hand.title': 'Ces espèces étaient-elles déjà sorties ?',
-  'sales.cash.taken_by_hand.body':
+  'sales.cash.moved_by_hand.title_out': 'Ces espèces étaient-elles déjà sorties ?',
+  'sales.cash.moved_by_hand.body_out':
     '{name} a enregistré une sortie d’espèces de {amount} le {when} : {reason}. Si elle a servi à payer ceci, aucune caisse ne le paie une seconde fois.',
-  'sales.cash.taken_by_hand.same': 'Oui, les mêmes espèces',
-  'sales.cash.taken_by_hand.other': 'Non, d’autres',
+  'sales.cash.moved_by_hand.title_in': 'Ces espèces étaient-elles déjà entrées ?',
+  'sales.cash.moved_by_hand.body_in':
+    '{name} a enregistré une entrée d’espèces de {amount} le {when} : {reason}. Si c’était cet argent, aucune caisse ne le reçoit une seconde fois.',
+  'sales.cash.moved_by_hand.same': 'Oui, les mêmes espèces',
+  'sales.cash.moved_by_hand.other': 'Non, d’autres',
   'sales.cash.which_drawer.title': 'La caisse de qui ?',
   'sales.cash.which_drawer.body':
     'Vous n’avez pas de session ouverte. Choisissez la caisse d’où sortent ces espèces ou dans laquelle elles entrent, sinon son compte sera faux.',
@@ -554,6 +557,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': 'Déjà rendu',
   'sales.list.refund.col_return_now': 'À reprendre',
   'sales.list.refund.quantity_of': 'À reprendre : {name}',
+  'sales.list.refund.variant_of': 'Variante : {name}',
   'sales.list.refund.via': 'Rembourser par',
   'sales.list.refund.no_method': 'Espèces',
   'sales.list.refund.restock': 'Stock',

@@ -826,7 +826,7 @@ export const errors: Texts = {
     'An sami ƙarin kuɗi a aljihun tebur da aka ƙirga. Faɗi ko wannan yana cikinsa.',
   'errors.cash.say_whether_cash_was_paid':
     'An sami ragi a aljihun tebur da aka ƙirga. Faɗi ko an taɓa biyan wannan da tsabar kuɗi.',
-  'errors.cash.say_whether_taken_by_hand': 'An rubuta fitar da wannan kuɗi. Faɗi ko da shi aka biya wannan.',
+  'errors.cash.say_whether_moved_by_hand': 'An riga an rubuta wannan kuɗi da hannu. Faɗi ko kuɗin ne.',
   'errors.cash.say_whose_drawer': 'Ba ka da shifti a buɗe. Faɗi aljihun teburin wane ne wannan kuɗi.',
   'errors.cash.open_shift_before_recording_cash': 'Buɗe shifti kafin ka rubuta kuɗi.',
   'errors.cash.opening_float_cannot_negative': 'Kuɗin farawa ba ya yin ƙasa da sifili.',
@@ -1012,6 +1012,8 @@ export const errors: Texts = {
     '{printer} firintar rasit ce ta network; an tsara wannan abin bugawa don {paper}. Zaɓi masa firintar manyan takardu, ko ka buga shi a takardar rasit.',
   'errors.print_problem.label_rolls_only':
     '{printer} tana buga lakabi a kan roll; an tsara wannan abin bugawa don {paper}. Zaɓi masa firintar manyan takardu.',
+  'errors.print_problem.sheets_over_network':
+    'Ba a iya kaiwa ga firintocin A4 kai tsaye ta network. Sa wannan a kan kwamfuta, sannan ka zaɓe ta a matsayin “An sa ta a wannan kwamfuta”.',
   'errors.print_problem.a_sheet': 'babbar takarda',
   'errors.print_problem.only_previews':
     '{printer} don dubawa a allo ce kaɗai, don haka ba za a iya aika mata komai ba.',

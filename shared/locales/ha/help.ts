@@ -55,6 +55,8 @@ export const help: Texts = {
     'Don soke cinikin da aka yi bisa kuskure, buɗe shi ka danna “Soke”. Mayar da kuɗi da sokewa duka na neman PIN na mai kulawa, wanda ake sawa a Saituna › Masu kulawa.',
   'help.topic.refunds.step.3':
     'Don bayar da wani abu kyauta, taɓa layinsa a kanta, danna “Ragi”, zaɓi “Bayar kyauta” ka faɗi dalili.',
+  'help.topic.refunds.step.4':
+    'Don soke dawowar kaya da aka shigar bisa kuskure, sake sayar da kayan, a biya ta hanyar da aka mayar da kuɗin.',
   'help.topic.drawer.title': 'Buɗewa da rufe aljihun kuɗi',
   'help.topic.drawer.tags': 'shifti kanta kuɗin farawa ƙidaya rufe buɗe rara giɓi',
   'help.topic.drawer.step.1':

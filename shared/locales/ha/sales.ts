@@ -95,11 +95,14 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Ba a yi ba: {items}',
   'sales.cash.checklist.all_done': 'An yi komai.',
   'sales.cash.checklist.failed': 'Ba a iya rubuta jerin dubawa ba',
-  'sales.cash.taken_by_hand.title': 'An riga an fitar da wannan kuɗi?',
-  'sales.cash.taken_by_hand.body':
+  'sales.cash.moved_by_hand.title_out': 'An riga an fitar da wannan kuɗi?',
+  'sales.cash.moved_by_hand.body_out':
     '{name} ya rubuta fitar da {amount} a {when}: {reason}. Idan da shi aka biya wannan, babu aljihun da zai sake biya.',
-  'sales.cash.taken_by_hand.same': 'I, kuɗin ne',
-  'sales.cash.taken_by_hand.other': 'A’a, wani kuɗi ne',
+  'sales.cash.moved_by_hand.title_in': 'An riga an saka wannan kuɗi?',
+  'sales.cash.moved_by_hand.body_in':
+    '{name} ya rubuta saka {amount} a {when}: {reason}. Idan kuɗin ne, babu aljihun da zai sake karɓa.',
+  'sales.cash.moved_by_hand.same': 'I, kuɗin ne',
+  'sales.cash.moved_by_hand.other': 'A’a, wani kuɗi ne',
   'sales.cash.which_drawer.title': 'Aljihun teburin wa?',
   'sales.cash.which_drawer.body':
     'Ba ka da shifti a buɗe. Zaɓi aljihun teburin da wannan kuɗi ke fita daga ciki ko ke shiga, in ba haka ba ƙirgarsa ba za ta daidaita ba.',
@@ -548,6 +551,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': 'An dawo da su',
   'sales.list.refund.col_return_now': 'Mayar yanzu',
   'sales.list.refund.quantity_of': 'Mayar yanzu: {name}',
+  'sales.list.refund.variant_of': 'Nau’in {name}',
   'sales.list.refund.via': 'A mayar da kuɗi ta',
   'sales.list.refund.no_method': 'Tsabar kuɗi',
   'sales.list.refund.restock': 'Kaya',

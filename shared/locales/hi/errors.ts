@@ -748,7 +748,7 @@ export const errors: Texts = {
   'errors.cash.correction_needs_approval': 'शुरुआती कैश या गिनती सुधारने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।',
   'errors.cash.say_whether_cash_came_in': 'गिनती में दराज़ में पैसा ज़्यादा था। बताएँ कि यह रकम उसमें थी या नहीं।',
   'errors.cash.say_whether_cash_was_paid': 'गिनती में दराज़ में पैसा कम था। बताएँ कि यह रकम कभी नकद मिली थी या नहीं।',
-  'errors.cash.say_whether_taken_by_hand': 'इतना कैश निकालना दर्ज है। बताएँ कि यह उसी से चुकाया गया या नहीं।',
+  'errors.cash.say_whether_moved_by_hand': 'इतना कैश पहले ही हाथ से दर्ज है। बताएँ कि यह वही कैश है या नहीं।',
   'errors.cash.say_whose_drawer': 'आपकी कोई शिफ्ट चालू नहीं है। बताएँ कि यह कैश किसकी दराज़ का है।',
   'errors.cash.open_shift_before_recording_cash': 'कैश दर्ज करने से पहले शिफ्ट शुरू करें।',
   'errors.cash.opening_float_cannot_negative': 'शुरुआती कैश शून्य से कम नहीं हो सकता।',
@@ -913,6 +913,8 @@ export const errors: Texts = {
     '{printer} नेटवर्क वाला रसीद प्रिंटर है, और यह प्रिंट {paper} के हिसाब से बना है। इसके लिए बड़े कागज़ वाला प्रिंटर चुनें, या इसे रोल पर छापें।',
   'errors.print_problem.label_rolls_only':
     '{printer} लेबल के रोल छापता है, और यह प्रिंट {paper} के हिसाब से बना है। इसके लिए बड़े कागज़ वाला प्रिंटर चुनें।',
+  'errors.print_problem.sheets_over_network':
+    'A4 प्रिंटर पर सीधे नेटवर्क से प्रिंट नहीं हो सकता। इसे कंप्यूटर पर इंस्टॉल करें, फिर “इस कंप्यूटर पर इंस्टॉल” चुनें।',
   'errors.print_problem.a_sheet': 'बड़े कागज़',
   'errors.print_problem.only_previews': '{printer} सिर्फ झलक दिखाता है, इसलिए इस पर कुछ नहीं भेजा जा सकता।',
   'errors.print_problem.no_drawer': '{printer} रसीद प्रिंटर नहीं है, इसलिए इससे कोई गल्ला नहीं जुड़ा।',

@@ -94,11 +94,14 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'नहीं हुआ: {items}',
   'sales.cash.checklist.all_done': 'सब हो गया।',
   'sales.cash.checklist.failed': 'चेकलिस्ट दर्ज नहीं हुई',
-  'sales.cash.taken_by_hand.title': 'क्या यह कैश पहले ही निकाला गया था?',
-  'sales.cash.taken_by_hand.body':
+  'sales.cash.moved_by_hand.title_out': 'क्या यह कैश पहले ही निकाला गया था?',
+  'sales.cash.moved_by_hand.body_out':
     '{name} ने {when} को {amount} कैश निकालना दर्ज किया था: {reason}। अगर यह उसी से चुकाया गया, तो कोई दराज़ इसे दोबारा नहीं चुकाएगी।',
-  'sales.cash.taken_by_hand.same': 'हाँ, वही कैश',
-  'sales.cash.taken_by_hand.other': 'नहीं, दूसरा कैश',
+  'sales.cash.moved_by_hand.title_in': 'क्या यह कैश पहले ही डाला गया था?',
+  'sales.cash.moved_by_hand.body_in':
+    '{name} ने {when} को {amount} कैश डालना दर्ज किया था: {reason}। अगर यह वही पैसा है, तो किसी दराज़ में दोबारा नहीं जुड़ेगा।',
+  'sales.cash.moved_by_hand.same': 'हाँ, वही कैश',
+  'sales.cash.moved_by_hand.other': 'नहीं, दूसरा कैश',
   'sales.cash.which_drawer.title': 'किसकी दराज़?',
   'sales.cash.which_drawer.body':
     'आपकी कोई शिफ्ट चालू नहीं है। वह दराज़ चुनें जिससे यह कैश निकलता है या जिसमें जाता है, नहीं तो उसकी गिनती नहीं मिलेगी।',
@@ -536,6 +539,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': 'वापस आया',
   'sales.list.refund.col_return_now': 'अभी वापस',
   'sales.list.refund.quantity_of': 'अभी वापस: {name}',
+  'sales.list.refund.variant_of': '{name} का वैरिएंट',
   'sales.list.refund.via': 'रिफंड कैसे दें',
   'sales.list.refund.no_method': 'कैश',
   'sales.list.refund.restock': 'स्टॉक',

@@ -848,8 +848,7 @@ export const errors: Texts = {
     'Havia dinheiro a mais na gaveta contada. Diga se isto estava nela.',
   'errors.cash.say_whether_cash_was_paid':
     'Faltava dinheiro na gaveta contada. Diga se isto foi pago em dinheiro.',
-  'errors.cash.say_whether_taken_by_hand':
-    'Há uma saída de dinheiro deste valor registada. Diga se foi com ela que isto foi pago.',
+  'errors.cash.say_whether_moved_by_hand': 'Este valor já foi registado à mão. Diga se é o mesmo dinheiro.',
   'errors.cash.say_whose_drawer': 'Não tem um turno aberto. Diga de quem é a gaveta deste dinheiro.',
   'errors.cash.open_shift_before_recording_cash': 'Abra um turno antes de registar dinheiro.',
   'errors.cash.opening_float_cannot_negative': 'Um fundo de caixa não pode ser negativo.',
@@ -1034,6 +1033,8 @@ export const errors: Texts = {
     '{printer} é uma impressora de recibos de rede, e esta impressão foi preparada para {paper}. Escolha uma impressora de folhas, ou imprima em rolo.',
   'errors.print_problem.label_rolls_only':
     '{printer} imprime rolos de etiquetas, e esta impressão foi preparada para {paper}. Escolha uma impressora de folhas.',
+  'errors.print_problem.sheets_over_network':
+    'Não é possível usar impressoras A4 diretamente pela rede. Instale esta no computador e escolha-a como “Instalada neste computador”.',
   'errors.print_problem.a_sheet': 'uma folha',
   'errors.print_problem.only_previews':
     '{printer} só mostra pré-visualizações, por isso não se lhe pode enviar nada.',

@@ -58,6 +58,8 @@ export const help: Texts = {
     'Para anular uma venda feita por engano, abra-a e toque em “Anular”. Tanto os reembolsos como as anulações pedem o PIN de um supervisor, que se define em Definições › Supervisores.',
   'help.topic.refunds.step.3':
     'Para oferecer algo, toque na linha na caixa, toque em “Desconto”, escolha “Oferecer” e diga porquê.',
+  'help.topic.refunds.step.4':
+    'Para desfazer uma devolução mal registada, venda de novo os mesmos artigos, pagos da forma como foram reembolsados.',
   'help.topic.drawer.title': 'Abrir e fechar a gaveta',
   'help.topic.drawer.tags': 'turno caixa fundo dinheiro contar fechar abrir a mais a menos sangria',
   'help.topic.drawer.step.1':

@@ -95,11 +95,14 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Por fazer: {items}',
   'sales.cash.checklist.all_done': 'Está tudo feito.',
   'sales.cash.checklist.failed': 'Não foi possível registar a lista',
-  'sales.cash.taken_by_hand.title': 'Este dinheiro já tinha saído?',
-  'sales.cash.taken_by_hand.body':
+  'sales.cash.moved_by_hand.title_out': 'Este dinheiro já tinha saído?',
+  'sales.cash.moved_by_hand.body_out':
     '{name} registou uma saída de dinheiro de {amount} em {when}: {reason}. Se foi com ela que isto foi pago, nenhuma gaveta volta a pagar.',
-  'sales.cash.taken_by_hand.same': 'Sim, o mesmo dinheiro',
-  'sales.cash.taken_by_hand.other': 'Não, outro dinheiro',
+  'sales.cash.moved_by_hand.title_in': 'Este dinheiro já tinha entrado?',
+  'sales.cash.moved_by_hand.body_in':
+    '{name} registou uma entrada de dinheiro de {amount} em {when}: {reason}. Se era este dinheiro, nenhuma gaveta volta a recebê-lo.',
+  'sales.cash.moved_by_hand.same': 'Sim, o mesmo dinheiro',
+  'sales.cash.moved_by_hand.other': 'Não, outro dinheiro',
   'sales.cash.which_drawer.title': 'A gaveta de quem?',
   'sales.cash.which_drawer.body':
     'Não tem um turno aberto. Escolha a gaveta de onde sai ou onde entra este dinheiro; caso contrário, a contagem não baterá certo.',
@@ -549,6 +552,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': 'Devolvido',
   'sales.list.refund.col_return_now': 'Devolver agora',
   'sales.list.refund.quantity_of': 'Devolver agora: {name}',
+  'sales.list.refund.variant_of': 'Variante de {name}',
   'sales.list.refund.via': 'Reembolsar por',
   'sales.list.refund.no_method': 'Dinheiro',
   'sales.list.refund.restock': 'Stock',

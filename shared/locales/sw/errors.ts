@@ -830,8 +830,8 @@ export const errors: Texts = {
     'Droo iliyohesabiwa ilikuwa na pesa za ziada. Sema kama hizi zilikuwa ndani yake.',
   'errors.cash.say_whether_cash_was_paid':
     'Droo iliyohesabiwa ilikuwa na upungufu. Sema kama hii iliwahi kulipwa kwa pesa taslimu.',
-  'errors.cash.say_whether_taken_by_hand':
-    'Kiasi hiki kimerekodiwa kuwa pesa iliyotolewa. Sema kama ndicho kilicholipia hili.',
+  'errors.cash.say_whether_moved_by_hand':
+    'Kiasi hiki kilisharekodiwa kwa mkono. Sema kama ni pesa zilezile.',
   'errors.cash.say_whose_drawer': 'Huna zamu iliyo wazi. Sema pesa hizi ni za droo ya nani.',
   'errors.cash.open_shift_before_recording_cash': 'Fungua zamu kabla ya kurekodi pesa.',
   'errors.cash.opening_float_cannot_negative': 'Pesa za kuanzia haziwezi kuwa hasi.',
@@ -1011,6 +1011,8 @@ export const errors: Texts = {
     '{printer} ni printa ya risiti ya mtandao; uchapishaji huu umepangwa kwa {paper}. Chagua printa ya karatasi za kawaida, au uchapishe kwenye roli.',
   'errors.print_problem.label_rolls_only':
     '{printer} huchapisha roli za lebo; uchapishaji huu umepangwa kwa {paper}. Chagua printa ya karatasi za kawaida.',
+  'errors.print_problem.sheets_over_network':
+    'Printa za A4 haziwezi kufikiwa moja kwa moja kupitia mtandao. Sakinisha hii kwenye kompyuta, kisha uichague kama “Imesakinishwa kwenye kompyuta hii”.',
   'errors.print_problem.a_sheet': 'karatasi ya kawaida',
   'errors.print_problem.only_previews':
     '{printer} huonyesha mwonekano tu, hivyo hakuna kinachoweza kutumwa kwayo.',

@@ -56,6 +56,8 @@ export const help: Texts = {
     'Ili kufuta mauzo yaliyofanywa kwa makosa, yafungue na ubonyeze “Batilisha”. Kurejesha pesa na kubatilisha, vyote huomba PIN ya msimamizi, ambayo huwekwa kwenye Mipangilio › Wasimamizi.',
   'help.topic.refunds.step.3':
     'Ili kutoa kitu bure, gusa mstari wake kwenye kaunta, bonyeza “Punguzo”, chagua “Toa bure” na useme kwa nini.',
+  'help.topic.refunds.step.4':
+    'Ili kutengua urejeshaji uliowekwa kimakosa, uza tena bidhaa zilezile, zilipwe kwa njia ile ile pesa zilivyorudishwa.',
   'help.topic.drawer.title': 'Kufungua na kufunga droo',
   'help.topic.drawer.tags': 'zamu droo pesa za kuanzia hesabu funga fungua ziada pungufu',
   'help.topic.drawer.step.1':

@@ -95,11 +95,14 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Hayajafanyika: {items}',
   'sales.cash.checklist.all_done': 'Kila kitu kimefanyika.',
   'sales.cash.checklist.failed': 'Imeshindwa kurekodi orodha',
-  'sales.cash.taken_by_hand.title': 'Je, pesa hizi zilikuwa zimeshatolewa?',
-  'sales.cash.taken_by_hand.body':
+  'sales.cash.moved_by_hand.title_out': 'Je, pesa hizi zilikuwa zimeshatolewa?',
+  'sales.cash.moved_by_hand.body_out':
     '{name} alirekodi kutoa {amount} tarehe {when}: {reason}. Kama ndizo zilizolipia hili, hakuna droo itakayolipa tena.',
-  'sales.cash.taken_by_hand.same': 'Ndiyo, pesa zilezile',
-  'sales.cash.taken_by_hand.other': 'Hapana, pesa nyingine',
+  'sales.cash.moved_by_hand.title_in': 'Je, pesa hizi zilikuwa zimeshawekwa?',
+  'sales.cash.moved_by_hand.body_in':
+    '{name} alirekodi kuweka {amount} tarehe {when}: {reason}. Kama ndizo pesa hizi, hakuna droo itakayozipokea tena.',
+  'sales.cash.moved_by_hand.same': 'Ndiyo, pesa zilezile',
+  'sales.cash.moved_by_hand.other': 'Hapana, pesa nyingine',
   'sales.cash.which_drawer.title': 'Droo ya nani?',
   'sales.cash.which_drawer.body':
     'Huna zamu iliyo wazi. Chagua droo ambayo pesa hizi zinatoka au kuingia, la sivyo hesabu yake haitalingana.',
@@ -545,6 +548,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': 'Zilirudishwa',
   'sales.list.refund.col_return_now': 'Rudisha sasa',
   'sales.list.refund.quantity_of': 'Rudisha sasa: {name}',
+  'sales.list.refund.variant_of': 'Aina ya {name}',
   'sales.list.refund.via': 'Rejesha pesa kwa',
   'sales.list.refund.no_method': 'Taslimu',
   'sales.list.refund.restock': 'Stoki',

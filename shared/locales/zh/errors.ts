@@ -707,7 +707,7 @@ export const errors: Texts = {
   'errors.cash.correction_needs_approval': '更正备用金或点钞须由主管批准。',
   'errors.cash.say_whether_cash_came_in': '清点时钱箱长款。请说明这笔钱是否已在其中。',
   'errors.cash.say_whether_cash_was_paid': '清点时钱箱短款。请说明这笔钱是否收过现金。',
-  'errors.cash.say_whether_taken_by_hand': '这笔金额已登记为取出现金。请说明是否就是用它付的款。',
+  'errors.cash.say_whether_moved_by_hand': '这笔金额已手工登记过。请说明是否为同一笔现金。',
   'errors.cash.say_whose_drawer': '您没有已开的班次。请说明这笔现金属于谁的钱箱。',
   'errors.cash.open_shift_before_recording_cash': '登记现金存取前请先开班。',
   'errors.cash.opening_float_cannot_negative': '备用金不能为负数。',
@@ -859,6 +859,8 @@ export const errors: Texts = {
   'errors.print_problem.not_for_sheets':
     '{printer}是网络小票打印机，而此内容按{paper}排版。请改用单页纸打印机，或打印在纸卷上。',
   'errors.print_problem.label_rolls_only': '{printer}打印标签卷，而此内容按{paper}排版。请改用单页纸打印机。',
+  'errors.print_problem.sheets_over_network':
+    '无法通过网络直接使用 A4 打印机。请先在电脑上安装这台打印机，再选择“已安装在本机”。',
   'errors.print_problem.a_sheet': '单页纸',
   'errors.print_problem.only_previews': '{printer}只显示预览，无法向它发送打印内容。',
   'errors.print_problem.no_drawer': '{printer}不是小票打印机，因此没有连接钱箱。',

@@ -47,6 +47,7 @@ export const help: Texts = {
   'help.topic.refunds.step.2':
     '要取消录错的销售，请打开它并点“作废”。退款和作废都需要主管 PIN，可在“设置 › 主管”中设置。',
   'help.topic.refunds.step.3': '要赠送商品，请在收银台点该行，点“折扣”，选“赠送”并填写原因。',
+  'help.topic.refunds.step.4': '要撤销误录的退货，请把同样的商品重新收银一次，付款方式与当时退款的方式相同。',
   'help.topic.drawer.title': '开班与交班',
   'help.topic.drawer.tags': '班次 收银机 备用金 现金 清点 交班 开班 长款 短款',
   'help.topic.drawer.step.1': '在收银台按 F7，再点“开班”。输入“备用金”，点“开班”。',

@@ -94,11 +94,14 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': '未完成：{items}',
   'sales.cash.checklist.all_done': '全部完成。',
   'sales.cash.checklist.failed': '无法提交检查表',
-  'sales.cash.taken_by_hand.title': '这笔现金是否已经取出？',
-  'sales.cash.taken_by_hand.body':
+  'sales.cash.moved_by_hand.title_out': '这笔现金是否已经取出？',
+  'sales.cash.moved_by_hand.body_out':
     '{name} 于 {when} 登记取出现金 {amount}：{reason}。如果就是用它付的款，钱箱不会再付一次。',
-  'sales.cash.taken_by_hand.same': '是，同一笔现金',
-  'sales.cash.taken_by_hand.other': '不是，另一笔',
+  'sales.cash.moved_by_hand.title_in': '这笔现金是否已经放入？',
+  'sales.cash.moved_by_hand.body_in':
+    '{name} 于 {when} 登记存入现金 {amount}：{reason}。如果就是这笔钱，钱箱不会再收一次。',
+  'sales.cash.moved_by_hand.same': '是，同一笔现金',
+  'sales.cash.moved_by_hand.other': '不是，另一笔',
   'sales.cash.which_drawer.title': '谁的钱箱？',
   'sales.cash.which_drawer.body':
     '您没有已开的班次。请选择这笔现金从哪个钱箱取出或放入，否则该钱箱清点时会对不上。',
@@ -531,6 +534,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': '已退',
   'sales.list.refund.col_return_now': '本次退货',
   'sales.list.refund.quantity_of': '本次退货：{name}',
+  'sales.list.refund.variant_of': '{name}的规格',
   'sales.list.refund.via': '退款方式',
   'sales.list.refund.no_method': '现金',
   'sales.list.refund.restock': '库存',

@@ -32,6 +32,11 @@ it('reads the headings of other programs where a list has no better ones', () =>
     Code: 'sku',
     'Selling price': 'selling_price',
   });
+  expect(columnsOf('PAHT', 'Prix public', 'Prix de gros')).toEqual({
+    PAHT: 'cost_price',
+    'Prix public': 'selling_price',
+    'Prix de gros': 'wholesale_price',
+  });
 });
 
 it.each([

@@ -1,4 +1,10 @@
-import { IF_TAXED, isPreferred, isTaxName, saysTaxed } from '../../../../shared/catalogue/importColumns.ts';
+import {
+  asksIfNoLongerSold,
+  IF_TAXED,
+  isPreferred,
+  isTaxName,
+  saysTaxed,
+} from '../../../../shared/catalogue/importColumns.ts';
 import {
   LARGEST_RULE_VALUE,
   type PriceRule,
@@ -65,8 +71,7 @@ function readCells(raw: RawRow, columns: ReadonlyMap<string, string>) {
   const clashes: { column: string; first: string; second: string; isRepeated: boolean }[] = [];
   for (const [heading, column] of columns) {
     if (!(heading in raw)) continue;
-    const read = column === 'tax_rate' ? taxText : ANSWERS.includes(column) ? taxedText : null;
-    const text = read ? read(heading, raw[heading]) : cellText(column, raw[heading]);
+    const text = readCell(heading, column, raw[heading]);
     const held = row.get(column);
     const answered = column === 'tax_rate' ? answeredTax(heading, text) : undefined;
     if (answered !== undefined) {
@@ -92,6 +97,14 @@ function readCells(raw: RawRow, columns: ReadonlyMap<string, string>) {
     clashes.push({ column, ...cells, isRepeated: first === second });
   }
   return { row, clashes };
+}
+
+function readCell(heading: string, column: string, value: unknown): string {
+  if (column === 'tax_rate') return taxText(heading, value);
+  if (ANSWERS.includes(column)) return taxedText(heading, value);
+  const text = cellText(column, value);
+  const isGone = column === 'active' && asksIfNoLongerSold(heading) ? readAnswer(text) : undefined;
+  return isGone === undefined ? text : isGone ? 'no' : 'yes';
 }
 
 export function cellText(column: string, value: unknown): string {

@@ -865,11 +865,31 @@ test('a delivery that is dated before the yearly count is in stock once, though 
   expect(keeper.level(product_id)).toBe(19);
 });
 
-test('an expired batch that was thrown away before a count is gone once, though it is set to 0 later', async () => {
+test('who sets the stock after a mistyped count says whether their figure is from that, or of now', async () => {
+  const product_id = keeper.addProduct('Bulb', 75);
+  const set = (quantity: number, before_count?: 'ask' | Record<string, boolean>) =>
+    shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment', before_count });
+  await set(700);
+  await setTimeout(5);
+  keeper.move(product_id, -5);
+  // Without the count there would be 70 now.
+  await set(70, 'ask');
+  expect(keeper.level(product_id)).toBe(70);
+
+  await set(700);
+  await setTimeout(5);
+  keeper.move(product_id, -5);
+  const refusal = await set(69, 'ask').catch((failure) => failure);
+  expect(refusal).toMatchObject({ code: 'before_count', details: { counted: 69, found: 630 } });
+  await set(69, { [refusal.details.asked]: true });
+  expect(keeper.level(product_id)).toBe(64);
+});
+
+test('a batch that was called back before a count is gone once, though it is set to 0 later', async () => {
   const product_id = keeper.addProduct('Milk', 0, { track_batches: 1, track_expiry: 1 });
   for (const [batch_no, days, quantity] of [
-    ['OLD', -2, 4],
-    ['NEW', 200, 10],
+    ['BAD', 300, 4],
+    ['GOOD', 200, 10],
   ] as const)
     await shop.call('products.saveBatch', {
       product_id,
@@ -879,12 +899,12 @@ test('an expired batch that was thrown away before a count is gone once, though 
     });
   await shop.call('inventory.adjust', { product_id, quantity: 10, set_to: true, reason: 'adjustment' });
   const batches = async () => (await shop.call('products.batches', { sort: 'batch_no' })).rows;
-  const old = (await batches()).find(({ batch_no }) => batch_no === 'OLD')!;
+  const bad = (await batches()).find(({ batch_no }) => batch_no === 'BAD')!;
   const empty = (before_count: boolean | 'ask') =>
-    shop.call('products.saveBatch', { id: old.id, product_id, batch_no: 'OLD', quantity: 0, before_count });
+    shop.call('products.saveBatch', { id: bad.id, product_id, batch_no: 'BAD', quantity: 0, before_count });
   await expect(empty('ask')).rejects.toMatchObject({ code: 'before_count', details: { found: -4 } });
   await empty(true);
-  expect((await batches()).map(({ batch_no, quantity }) => [batch_no, quantity])).toEqual([['NEW', 10]]);
+  expect((await batches()).map(({ batch_no, quantity }) => [batch_no, quantity])).toEqual([['GOOD', 10]]);
   expect(keeper.level(product_id)).toBe(10);
 });
 

@@ -100,6 +100,19 @@ const levelsSinceList = () => `(SELECT json_group_array(DISTINCT m.before_quanti
   WHERE m.product_id = i.product_id AND m.created_at > ?2 AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1
     AND NOT (${BY_COUNT} OR ${IS_OPENING}))`;
 
+/** Filling in a list takes some time, about a minute a line, and people round the time that they write on it. */
+const minutesOfList = ({ items }: CountProgress) => Math.min(Math.max(items, 15), 120);
+
+/** SQL for the levels that the goods of a line had while a list on paper was filled in, each with a moment at which they had it. */
+function levelsWhileListed(minutes: number): string {
+  const moment = (at: string, change: string) => `strftime('%Y-%m-%dT%H:%M:%fZ', ${at}, '${change}')`;
+  return `(SELECT json_group_array(json_array(m.before_quantity, ${moment('m.created_at', '-1 second')},
+      m.after_quantity, ${moment('m.created_at', '+1 second')})) FROM stock_movements m
+    WHERE m.product_id = i.product_id AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1
+      AND m.created_at BETWEEN ${moment('?2', `-${minutes} minutes`)} AND ${moment('?2', `+${minutes} minutes`)}
+      AND NOT (${BY_COUNT} OR ${IS_OPENING}))`;
+}
+
 /** Lines got their ids in the order of their names, so no page has to sort them all. */
 function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: CountProgress) {
   const search = part.search?.trim();
@@ -112,7 +125,8 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const { warehouse_id } = requireCount(ctx, id);
   const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then,
     ROUND(IFNULL(l.quantity, 0) - ${movedSince('moved + by_counts', '?2')}, 6) AS expected_on_list,
-    ${levelsSinceList()} AS levels_since_list ${OF_COUNT}`;
+    ${levelsSinceList()} AS levels_since_list,
+    ${levelsWhileListed(minutesOfList(progress))} AS levels_while_listed ${OF_COUNT}`;
   const read = (more: string, ...params: SqlParam[]) =>
     ctx.db.prepare<ListedLine>(`${lines} ${more}`).all(warehouse_id, part.listed_at ?? null, id, ...params);
   if (!found)

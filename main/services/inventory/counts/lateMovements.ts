@@ -18,8 +18,8 @@ import { beginningOf, dayOf, today } from '../../settings/clock.ts';
 import { isOpening } from '../foundFirst.ts';
 import { goodsUuids, stockCost, storedGoods } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
-import { applyArrivedMovement, type StockMovementRequest } from '../movements.ts';
-import { moveStock, settleBatches } from '../portions.ts';
+import { applyArrivedMovement, recordMovement, type StockMovementRequest } from '../movements.ts';
+import { settleBatches } from '../portions.ts';
 import { postingStockValue, postStockValue, postUntilEntered } from '../stockValue.ts';
 import { CORRECTIONS, movedSince } from './counts.ts';
 
@@ -173,8 +173,10 @@ function correctCount(
     count.product_id,
     { memo, opening, at, moved: roundMoney(known * (count.unit_cost ?? 0)) },
     () => {
-      applyArrivedMovement(ctx.db, { ...count, quantity: known });
-      if (anyComputer) correctBeside(atBranch, count, known);
+      const isInBatch = arrived.batch_id || !anyComputer || !isByHand(arrived);
+      const back = isInBatch ? count : { ...count, batch_id: null };
+      applyArrivedMovement(ctx.db, { ...back, quantity: known });
+      if (anyComputer) correctBeside(atBranch, back, known);
       else
         updateRow(atBranch, 'stock_movements', count.id, { quantity: tidyQuantity(count.quantity + known) });
     },
@@ -396,8 +398,8 @@ export function moveEntered(
   return byHand || first ? recordAsked() : record(request);
 }
 
-const isByHand = ({ movement_type }: StockMovementRequest) =>
-  movement_type === 'adjustment' || isWriteOff({ reason: movement_type });
+const isByHand = ({ movement_type }: { movement_type?: SqlValue }) =>
+  movement_type === 'adjustment' || isWriteOff({ reason: String(movement_type) });
 
 function moveBeforeCount(
   ctx: ServiceContext,
@@ -405,7 +407,9 @@ function moveBeforeCount(
   at: string,
   record: (request: StockMovementRequest) => number,
 ): number {
-  const id = record({ ...request, moved_at: at, allow_negative: true });
+  // The count has corrected the batches too, so what is moved by hand changes only one that somebody names.
+  const { batch_id = isByHand(request) ? null : undefined } = request;
+  const id = record({ ...request, batch_id, moved_at: at, allow_negative: true });
   const moved = findRow(ctx, 'stock_movements', id)!;
   besideAct(ctx.db, () => {
     // What is moved by hand is posted on the day of the count already.
@@ -462,7 +466,7 @@ function moveInPlaceOf(
   besideAct(ctx.db, () => {
     postUntilEntered(ctx, request, at, now());
     postingStockValue(ctx, product_id, { memo, opening, at }, () =>
-      moveStock(ctx, {
+      recordMovement(ctx, {
         ...{ ...goods, warehouse_id, movement_type: 'adjustment', quantity: -quantity, note: memo },
         ...{ unit_cost: stockCost(ctx, goods), reference_type: 'adjustment', allow_negative: true },
         // So the next document isn't taken for these goods.

@@ -38,6 +38,8 @@ export type CountLine = Tables['stock_count_items'] &
     expected_on_list?: number;
     /** The levels that they have had since then, before each movement, as JSON. */
     levels_since_list?: string;
+    /** The levels and moments around the time of the list, before and after each movement, as JSON. */
+    levels_while_listed?: string;
   };
 
 /** One that somebody else has counted while a person typed. */

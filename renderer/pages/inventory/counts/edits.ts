@@ -39,6 +39,25 @@ export const storedFigures = ({
 export const likeliestTotal = (edit: Edit, expected: number) =>
   readFigures(figuresOf(edit), expected, { mayBePacks: true }).total;
 
+/** What there was of the goods of a line while a list was filled in, each with a moment at which it was so. */
+const levelsWhileListed = ({ levels_while_listed = '[]' }: CountLine) =>
+  (JSON.parse(levels_while_listed) as [number, string, number, string][]).flatMap(
+    ([before, earlier, after, later]) => [
+      { level: before, at: earlier },
+      { level: after, at: later },
+    ],
+  );
+
+/**
+ * When a figure was counted that is on a list with this time. Whoever fills one in walks along the shelves while the till
+ * sells: a figure that fits what there was a little earlier or later was counted then, and nothing is missing.
+ */
+export function whenListed({ line, text }: Pick<Edit, 'line' | 'text'>, listedAt: string): string {
+  const counted = readCounted(text);
+  if (!listedAt || listedAt === line.counted_at || counted === expectedAt(line, listedAt)) return listedAt;
+  return levelsWhileListed(line).find(({ level }) => level === counted)?.at ?? listedAt;
+}
+
 /** What there should be of the goods of a line, or should have been at an earlier moment at which they may have been counted. */
 export function expectedAt(line: CountLine, moment: string): number {
   const {
@@ -48,7 +67,8 @@ export function expectedAt(line: CountLine, moment: string): number {
     expected_on_list = in_stock,
   } = line;
   if (moment === '') return in_stock;
-  return moment === line.counted_at ? expected_then : expected_on_list;
+  if (moment === line.counted_at) return expected_then;
+  return levelsWhileListed(line).find(({ at }) => at === moment)?.level ?? expected_on_list;
 }
 
 /**

@@ -24,6 +24,7 @@ import {
   mayBeEarlier,
   replacedSince,
   wasRightSince,
+  whenListed,
   whenMistyped,
 } from './edits.ts';
 
@@ -82,9 +83,15 @@ export function useWhenCounted(countId: number, edits: Edits) {
     return list;
   }
 
-  /** Whoever scans goods most likely stands in front of them. Their line may have been read again since the typing began. */
-  const whenCounted = (edit: Edit, line = edit.line) =>
+  /**
+   * The time of the list from which a figure comes, or '' where somebody has just counted: whoever scans goods most likely stands in
+   * front of them. Their line may have been read again since the typing began.
+   */
+  const listOf = (edit: Edit, line = edit.line) =>
     edit.counted ?? (edit.scanned ? '' : list || edit.list || whenMistyped(edit, line));
+
+  const whenCounted = (edit: Edit, line = edit.line) =>
+    whenListed({ line, text: edit.text }, listOf(edit, line));
 
   /** Reads anew what there is of the goods, and what there should have been at that moment. */
   async function compare(edits: Edits, moment: string | undefined): Promise<Edits> {
@@ -106,7 +113,7 @@ export function useWhenCounted(countId: number, edits: Edits) {
 
   /** What may be from another list than the one that is entered, or counted since, where something has come or gone. */
   function whatMayBeNewer(edits: Edits): Edits {
-    const isOnList = (edit: Edit) => edit.list === whenCounted(edit);
+    const isOnList = (edit: Edit) => edit.list === listOf(edit);
     const moved = [...edits].filter(
       ([, edit]) => (edit.list && !isOnList(edit)) || edit.line.expected_on_list !== edit.line.in_stock,
     );
@@ -182,7 +189,7 @@ export function useWhenCounted(countId: number, edits: Edits) {
             ? t('inventory.counts.sheet.mistyped', { when })
             : t('inventory.counts.sheet.listed', { when })
         }
-        checked={whenCounted(edit, line) === earlier}
+        checked={listOf(edit, line) === earlier}
         onChange={(isEarlier) => onChange({ ...edit, counted: isEarlier ? earlier : '' })}
       />
     );

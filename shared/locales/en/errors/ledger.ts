@@ -33,8 +33,7 @@ export const errorsLedger = {
   'errors.cash.say_whether_cash_came_in': 'The counted drawer held too much. Say whether this was in it.',
   'errors.cash.say_whether_cash_was_paid':
     'The counted drawer was short. Say whether this was ever paid in cash.',
-  'errors.cash.say_whether_taken_by_hand':
-    'This cash was recorded as cash out. Say whether that paid for this.',
+  'errors.cash.say_whether_moved_by_hand': 'This cash was moved by hand already. Say whether it is the same.',
   'errors.cash.say_whose_drawer': 'You have no shift open. Say whose drawer this cash belongs to.',
   'errors.cash.open_shift_before_recording_cash': 'Open a shift before recording cash.',
   'errors.cash.opening_float_cannot_negative': 'An opening float cannot be negative.',

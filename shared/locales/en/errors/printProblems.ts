@@ -19,6 +19,8 @@ export const errorsPrintProblems = {
     '{printer} is a network receipt printer; this printout is laid out for {paper}. Choose a sheet printer for it, or print it on the roll.',
   'errors.print_problem.label_rolls_only':
     '{printer} prints rolls of labels; this printout is laid out for {paper}. Choose a sheet printer for it.',
+  'errors.print_problem.sheets_over_network':
+    'A4 printers can’t be reached over the network directly. Install this one on the computer, then choose it as “Installed on this computer”.',
   'errors.print_problem.a_sheet': 'a sheet',
   'errors.print_problem.only_previews': '{printer} only shows previews, so nothing can be sent to it.',
   'errors.print_problem.no_receipt_printer': 'There is no receipt printer to test. Add one first.',

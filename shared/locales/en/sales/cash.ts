@@ -102,11 +102,14 @@ export const salesCash = {
   'sales.cash.checklist.not_done': 'Not done: {items}',
   'sales.cash.checklist.all_done': 'Everything is done.',
   'sales.cash.checklist.failed': 'Could not record the checklist',
-  'sales.cash.taken_by_hand.title': 'Was this cash taken out already?',
-  'sales.cash.taken_by_hand.body':
+  'sales.cash.moved_by_hand.title_out': 'Was this cash taken out already?',
+  'sales.cash.moved_by_hand.body_out':
     '{name} recorded {amount} as cash out on {when}: {reason}. If that paid for this, no drawer pays it again.',
-  'sales.cash.taken_by_hand.same': 'Yes, the same cash',
-  'sales.cash.taken_by_hand.other': 'No, other cash',
+  'sales.cash.moved_by_hand.title_in': 'Was this cash put in already?',
+  'sales.cash.moved_by_hand.body_in':
+    '{name} recorded {amount} as cash in on {when}: {reason}. If that was this money, no drawer gets it again.',
+  'sales.cash.moved_by_hand.same': 'Yes, the same cash',
+  'sales.cash.moved_by_hand.other': 'No, other cash',
   'sales.cash.which_drawer.title': 'Whose drawer?',
   'sales.cash.which_drawer.body':
     'You have no shift open. Choose the drawer that this cash comes out of or goes into, or its count will be off.',

@@ -1,0 +1,79 @@
+import { addDays } from '../../../shared/days.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { AppError } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
+import { beginningOf, dayOf, endOf, today } from '../settings/clock.ts';
+import { ownerClause } from '../users/visibility.ts';
+import { currentShift, OPENED_HERE } from './drawer.ts';
+
+/** For how long cash may have been moved by hand before somebody enters what it was. Next week's may be as much. */
+const DAYS = 6;
+
+/** SQL for the `cash_shifts` of a branch that somebody may be asked about. */
+export function drawersSeen(ctx: ServiceContext, branch_id: number | null) {
+  const seen = may(ctx, 'cash.shift.any')
+    ? { sql: 'TRUE', params: [] }
+    : ownerClause(ctx, 'shift', 'user_id');
+  return {
+    sql: `(branch_id <> ?) IS NOT TRUE AND ${OPENED_HERE} AND ${seen.sql}`,
+    params: [branch_id, ctx.deviceId, ...seen.params],
+  };
+}
+
+/** What was moved by hand, other than the owner's own money, which is in the ledger already. Name the movements `m`. */
+export const BY_HAND = `m.reference_type IS NULL AND NOT EXISTS (
+  SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '3000'
+  WHERE e.reference_type = 'cash_shift' AND e.reference_id = m.shift_id AND e.memo = m.reason AND l.debit + l.credit = m.amount)`;
+
+type Cash = {
+  /** Below 0, it came in. */
+  amount: number;
+  day?: string;
+  /** It can't have moved before, as what a customer gets back for a sale. */
+  since?: string;
+  branch_id: number | null;
+};
+
+/**
+ * Cash that somebody had taken out of a drawer or put into it by hand, and that is entered now: a supplier whom the cashier paid, or
+ * a customer's debt that they may not book. That drawer has counted with it, and another one would move it a second time and be off
+ * at its count. Only people know, so they are asked.
+ */
+export function movedByHand(
+  ctx: ServiceContext,
+  { amount, day = today(ctx), since = '', branch_id }: Cash,
+  { moved_by_hand }: Pick<ChannelData<'expenses.save'>, 'moved_by_hand'>,
+): { id: number; shift_id: number; day: string } | null {
+  if (!moved_by_hand) return null;
+  const drawers = drawersSeen(ctx, branch_id);
+  const came_in = amount < 0;
+  // Whoever takes payments themselves puts in only change by hand.
+  const except = came_in ? currentShift(ctx)?.id : null;
+  // Whoever enters it late may leave the day at today.
+  const first = beginningOf(ctx, day === today(ctx) ? addDays(day, -DAYS) : day);
+  const from = first > since ? first : since;
+  const moved = ctx.db
+    .prepare<{ id: number; shift_id: number; at: string; reason: string; name: string }>(
+      `SELECT m.id, m.shift_id, m.created_at AS at, m.reason, COALESCE(u.full_name, '') AS name
+       FROM cash_movements m LEFT JOIN users u ON u.id = m.user_id
+       WHERE m.shift_id IN (SELECT id FROM cash_shifts WHERE id IS NOT ? AND COALESCE(closed_at, '9999') >= ? AND ${drawers.sql})
+         AND m.kind = ? AND m.amount = ? AND m.created_at >= ? AND m.created_at < ? AND ${BY_HAND}
+       ORDER BY m.id DESC LIMIT 1`,
+    )
+    .get(
+      ...[except ?? null, from, ...drawers.params],
+      ...[kindByHand(amount), Math.abs(amount), from, endOf(ctx, day)],
+    );
+  if (!moved) return null;
+  const { id, shift_id, at, reason, name } = moved;
+  if (moved_by_hand === 'ask') {
+    const details = { at, reason, name, amount: Math.abs(amount), came_in };
+    throw new AppError('moved_by_hand', msg('errors.cash.say_whether_moved_by_hand'), details);
+  }
+  return { id, shift_id, day: dayOf(ctx, at) };
+}
+
+/** An amount below 0 came in. */
+export const kindByHand = (amount: number) => (amount > 0 ? 'cash_out' : 'cash_in');
