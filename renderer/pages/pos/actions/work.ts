@@ -169,7 +169,10 @@ export async function billWorkAgain(till: Till): Promise<void> {
 export async function dropSettledWork(till: Till): Promise<void> {
   for (const { bill } of till.getState().sale.work) {
     const request = { ...bill.source, amount: linesGross(bill.lines) };
-    const failure = await currentBill(till, request).then(() => null, (failure: unknown) => failure);
+    const failure = await currentBill(till, request).then(
+      () => null,
+      (failure: unknown) => failure,
+    );
     const line = till
       .getState()
       .sale.lines.find(({ source }) => tradeSourceKey(source) === tradeSourceKey(bill.source));
