@@ -203,6 +203,8 @@ export const inventory: Texts = {
     'في {when} خُصم يدويًا {quantity} من {name} من المخزون. هل هي البضاعة التي تُسجَّل الآن؟ إن كان كذلك، فلن تُخصم مرة أخرى.',
   'inventory.counts.before.same': 'نعم، البضاعة نفسها',
   'inventory.counts.before.others': 'لا، بضاعة أخرى',
+  'inventory.counts.before.mistyped':
+    'عُدّ {name} في {when}، ودخل منه أو خرج بعد ذلك. هل عُدّت الكمية {quantity} حينها أم الآن؟',
   'inventory.counts.authorize_message': 'يغيّر هذا الجرد من قيمة المخزون أكثر مما يُسمح به دون موافقة.',
   'inventory.counts.approval_reference': 'الجرد',
   'inventory.counts.sheet.fallback_title': 'الجرد',

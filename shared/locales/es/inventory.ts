@@ -207,6 +207,8 @@ export const inventory: Texts = {
     'El {when} se descontaron a mano {quantity} de {name} de las existencias. ¿Es la mercancía que se registra ahora? En ese caso no se descuenta otra vez.',
   'inventory.counts.before.same': 'Sí, es la misma',
   'inventory.counts.before.others': 'No, es otra',
+  'inventory.counts.before.mistyped':
+    'El {when} se contó {name}, y desde entonces han entrado o salido unidades. ¿Se contó {quantity} entonces o ahora mismo?',
   'inventory.counts.authorize_message':
     'Este conteo cambia más valor de existencias del que se permite sin aprobación.',
   'inventory.counts.approval_reference': 'El conteo',

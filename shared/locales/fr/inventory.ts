@@ -206,6 +206,8 @@ export const inventory: Texts = {
     'Le {when}, {quantity} de {name} ont été retirés du stock à la main. S’agit-il des marchandises saisies maintenant ? Si oui, elles ne sont pas retirées une seconde fois.',
   'inventory.counts.before.same': 'Oui, la même',
   'inventory.counts.before.others': 'Non, une autre',
+  'inventory.counts.before.mistyped':
+    '{name} a été compté le {when}, et il y a eu des entrées ou des sorties depuis. A-t-on compté {quantity} ce jour-là ou à l’instant ?',
   'inventory.counts.authorize_message':
     'Cet inventaire change plus de valeur de stock que permis sans approbation.',
   'inventory.counts.approval_reference': 'L’inventaire',

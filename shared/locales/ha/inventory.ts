@@ -205,6 +205,8 @@ export const inventory: Texts = {
     'A {when} an cire {quantity} na {name} da hannu daga cikin kaya. Shin su ne kayan da ake shigarwa yanzu? Idan haka ne, ba za a sake cire su ba.',
   'inventory.counts.before.same': 'I, kayan ɗaya ne',
   'inventory.counts.before.others': 'A’a, wasu kaya ne',
+  'inventory.counts.before.mistyped':
+    'An ƙirga {name} a {when}, kuma wasu sun shigo ko sun fita tun daga lokacin. Shin an ƙirga {quantity} a lokacin, ko yanzu-yanzu?',
   'inventory.counts.authorize_message':
     'Wannan ƙidaya ta canja darajar kaya fiye da abin da aka yarda ba tare da amincewa ba.',
   'inventory.counts.approval_reference': 'Ƙidayar',

@@ -203,6 +203,8 @@ export const inventory: Texts = {
     '{when} को {name} के स्टॉक से {quantity} हाथ से घटाए गए। क्या यह वही माल है जो अभी दर्ज हो रहा है? अगर हाँ, तो वह दोबारा नहीं घटेगा।',
   'inventory.counts.before.same': 'हाँ, वही माल',
   'inventory.counts.before.others': 'नहीं, दूसरा माल',
+  'inventory.counts.before.mistyped':
+    '{name} की गिनती {when} को हुई थी, और उसके बाद माल आया या गया है। {quantity} तब गिना गया था या अभी-अभी?',
   'inventory.counts.authorize_message': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',
   'inventory.counts.approval_reference': 'यह गिनती',
   'inventory.counts.sheet.fallback_title': 'स्टॉक गिनती',

@@ -207,6 +207,8 @@ export const inventory: Texts = {
     'Em {when} foram retirados à mão {quantity} de {name} do stock. É a mercadoria que se regista agora? Se sim, não é retirada outra vez.',
   'inventory.counts.before.same': 'Sim, é a mesma',
   'inventory.counts.before.others': 'Não, é outra',
+  'inventory.counts.before.mistyped':
+    '{name} foi contado em {when}, e desde então houve entradas ou saídas. Contou-se {quantity} nessa altura ou agora mesmo?',
   'inventory.counts.authorize_message':
     'Esta contagem muda mais valor de stock do que é permitido sem aprovação.',
   'inventory.counts.approval_reference': 'A contagem',

@@ -205,6 +205,8 @@ export const inventory: Texts = {
     'Tarehe {when}, {quantity} za {name} zilitolewa kwenye stoki kwa mkono. Je, ndizo bidhaa zinazoingizwa sasa? Kama ndiyo, hazitolewi tena.',
   'inventory.counts.before.same': 'Ndiyo, ni zilezile',
   'inventory.counts.before.others': 'Hapana, ni nyingine',
+  'inventory.counts.before.mistyped':
+    '{name} ilihesabiwa {when}, na tangu hapo baadhi ziliingia au kutoka. Je, {quantity} ilihesabiwa wakati huo au sasa hivi?',
   'inventory.counts.authorize_message':
     'Hesabu hii inabadilisha thamani ya stoki zaidi ya inayoruhusiwa bila idhini.',
   'inventory.counts.approval_reference': 'Hesabu',

@@ -202,6 +202,8 @@ export const inventory: Texts = {
     '{when} 有人手动从 {name} 的库存中减去 {quantity}。是现在录入的这批货物吗？如果是，不会再次扣减库存。',
   'inventory.counts.before.same': '是，同一批货物',
   'inventory.counts.before.others': '否，是其他货物',
+  'inventory.counts.before.mistyped':
+    '{name} 于 {when} 盘点过，此后有进出。{quantity} 是当时盘点的数量，还是刚刚盘点的？',
   'inventory.counts.authorize_message': '此盘点更正的库存金额超过免审批上限。',
   'inventory.counts.approval_reference': '此盘点',
   'inventory.counts.sheet.fallback_title': '盘点',

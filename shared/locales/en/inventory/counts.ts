@@ -42,6 +42,8 @@ export const counts = {
     'On {when}, {quantity} of {name} were taken off the stock by hand. Are these the goods that you are entering now? If so, they are not taken off again.',
   'inventory.counts.before.same': 'Yes, the same goods',
   'inventory.counts.before.others': 'No, other goods',
+  'inventory.counts.before.mistyped':
+    'On {when}, somebody counted {name}. Some have come or gone since then. Was {quantity} counted on that day, or just now?',
   'inventory.counts.authorize_message':
     'This count changes more stock value than is allowed without approval.',
   'inventory.counts.approval_reference': 'The count',
