@@ -758,7 +758,7 @@ describe('holding', () => {
   ])('says what to ring up again and to give back once %s', async (_, changed) => {
     const method = screen.till.host.app().payment_methods!.find(({ code }) => code === 'cash')!;
     till.setState({ tenders: [{ method, amount: 500 }] });
-    const held = { id: 7, reference: 'HOLD-7', layby: true, paid: 300, customer: null };
+    const held = { id: 7, reference: 'HOLD-7', layby: true, paid: 300, customer: null, kept: [] };
     changeSale(till, (sale) => ({ ...sale, held }));
     keepCart(till, 'counter');
     const back = await openTill(shop, 'cashier');
@@ -866,6 +866,22 @@ describe('holding', () => {
     expect(till.getState()).toMatchObject({ sheet: { kind: 'pay' }, sale: { held: { paid: 600 } } });
     await holdSale(till);
     expect([screen.cart(), await heldList()]).toMatchObject([[], [{ id: layby.id, paid: 600 }]]);
+  });
+
+  test('whoever collects a part of a lay-by learns that it ends with that', async () => {
+    await scan(till, 'JAM-1');
+    await resumedLayby();
+    await openPay(till);
+    const asked = screen.seen.questions.length;
+    closeSheet(till);
+    const [tea, jam] = till.getState().sale.lines;
+    removeLine(till, jam!.key);
+    await openPay(till);
+    expect(till.getState().sheet).toEqual({ kind: 'pay' });
+    expect(screen.seen.questions.slice(asked)).toMatchObject([
+      { title: 'Lay-by HOLD-0001 ends with this sale', message: expect.stringContaining(`: ${jam!.name}.`) },
+    ]);
+    expect(till.getState().sale.lines).toMatchObject([{ key: tea!.key }]);
   });
 
   test('a lay-by is never worth less than was paid on it, and can be collected for nothing more', async () => {
