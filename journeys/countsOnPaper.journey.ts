@@ -238,13 +238,18 @@ test('whoever replaces a saved figure after a sale says whether it was mistyped'
 
 test('a list that has more of some goods than there ever were on record may be from before a sale', async () => {
   await countAfterSale('Wax');
+  // What is sold between the shelf and the saving makes no figure older.
+  await till.fill('Counted: Wax', '8');
+  await sell('Wax');
+  await till.press('Save progress');
+  await till.sees('Count saved');
   await till.fill('Counted: Wax', '30');
   await till.press('Apply now');
   await till.sees('Wax (30)');
   await enterListOf('20:30');
   await till.press('Earlier, on paper');
   await till.sees('1 line counted, 1 product adjusted.');
-  expect(await stockOf('Wax')).toEqual([28]);
+  expect(await stockOf('Wax')).toEqual([26]);
 });
 
 test('goods that went while a list was filled in are not missing, though they were counted after that', async () => {

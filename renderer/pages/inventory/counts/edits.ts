@@ -101,8 +101,8 @@ export function mayBeEarlier(lately: Edit, sinceTyping: Edit): boolean {
   const newer = levelsSince(sinceTyping);
   const earlier = levelsSince(lately).filter((level) => !newer.includes(level));
   const counted = countedOf(lately);
-  const { in_stock } = lately.line;
-  return earlier.includes(counted) || (counted > in_stock && earlier.some((level) => level > in_stock));
+  const most = Math.max(...newer);
+  return earlier.includes(counted) || (counted > most && earlier.some((level) => level > most));
 }
 
 /**
