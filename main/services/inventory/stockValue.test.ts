@@ -101,7 +101,9 @@ test('what is missing a year after two places were first counted is a loss, howe
   const goods = await till.product({ opening_stock: 0 });
   const store = stockKeeperOf(shop).addWarehouse('Store');
   const pass = (days: number) =>
-    shop.db.exec(`UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-${days} days')`);
+    shop.db.exec(
+      `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-${days} days')`,
+    );
   await count(goods, 5);
   pass(7);
   await count(goods, 1, store);
