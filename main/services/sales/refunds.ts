@@ -23,8 +23,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, drawerForCash } from '../cash/drawer.ts';
-import { movedByHand } from '../cash/movedBefore.ts';
-import { shiftThatPaid } from '../cash/shifts.ts';
+import { cashMovedBefore } from '../cash/enteredCash.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
@@ -480,12 +479,11 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
       ...{ amount, since: sale.created_at, branch_id: ctx.branchId },
       ...{ in_drawer: true, dated_today: true },
     };
-    const moved = movedByHand(ctx, paid, cash);
-    const shift_id =
-      moved?.shift_id ?? (shiftThatPaid(ctx, paid, cash) ?? drawerForCash(ctx, cash.drawer))?.id;
+    const before = cashMovedBefore(ctx, paid, cash);
+    const shift_id = before?.shift_id ?? drawerForCash(ctx, cash.drawer)?.id;
     if (!shift_id) return;
     updateRow(ctx, 'sale_returns', id, { shift_id });
-    if (moved) return;
+    if (before?.by_hand) return;
     addCashMovement(ctx, {
       shift_id,
       kind: 'refund',
