@@ -367,7 +367,8 @@ function returnLine(
   if (saleReturn.restock) {
     const { before_count } = saleReturn;
     const back = { quantity, serials: entry.serials, before_count };
-    const there = saleReturn.back_where_sold ? { ...ctx, branchId: sale.branch_id } : ctx;
+    const user = ctx.user && { ...ctx.user, outlet_id: sale.warehouse_id };
+    const there = saleReturn.back_where_sold ? { ...ctx, branchId: sale.branch_id, user } : ctx;
     if (!isLate) restockReturnedLine(there, sale, item, back, saleReturn);
   } else if (hadStock(productOfLine(ctx, item))) {
     postReturnEntry(ctx, saleReturn, english('finance.memo.return_not_restocked', { number: return_no }), [
