@@ -27,6 +27,18 @@ it('reads a spreadsheet as it was saved, quotes, line breaks and byte-order mark
   expect(parseCsv('a,b')).toEqual([]);
 });
 
+it('loses no row to a quote that encloses nothing', () => {
+  const file =
+    'Name,Code,Note\n"Golden,G1,\nRice,R1,"Keep ""dry""\nand cool"\nJam,J1,"Best\n"Tea,T1,hot\n"Last",L1,';
+  expect(parseCsv(file)).toEqual([
+    { name: '"Golden', code: 'G1', note: '' },
+    { name: 'Rice', code: 'R1', note: 'Keep "dry"\nand cool' },
+    { name: 'Jam', code: 'J1', note: '"Best' },
+    { name: '"Tea', code: 'T1', note: 'hot' },
+    { name: 'Last', code: 'L1', note: '' },
+  ]);
+});
+
 it('finds the headings below the title of a printed list, and keeps the number of every row', () => {
   const file = 'Price list 2026,,\nValid from,1 May,\n,,\nItem,Price,Note\nTea,2,\nItem,Price,Note\nJam,3,';
   const rows = parseCsv(file, { blankRows: true, isHeadings });

@@ -60,7 +60,7 @@ export function splitCsv(file: string, isHeadings?: IsHeadings): string[][] {
         at += 1;
       } else quoted = false;
       // Elsewhere it is an inch: not every program quotes «Pipe 1/2"».
-    } else if (letter === '"' && field.trim() === '') quoted = true;
+    } else if (letter === '"' && field.trim() === '' && isClosed(text, at, separator)) quoted = true;
     else if (letter === separator) {
       row.push(field);
       field = '';
@@ -84,6 +84,20 @@ export function splitCsv(file: string, isHeadings?: IsHeadings): string[][] {
   // A printed list repeats its headings on every page.
   const isRepeated = (line: string[]) => line.length > 1 && line.join('\n') === rows[0]!.join('\n');
   return rows.map((line, at) => (at > 0 && isRepeated(line) ? [] : line));
+}
+
+/**
+ * Whether the quote at `start` encloses a cell. Some programs write «"Golden» as it is, and that would swallow every row up to the next
+ * quote, or to the end of the file.
+ */
+function isClosed(text: string, start: number, separator: string): boolean {
+  let end = text.indexOf('"', start + 1);
+  while (end >= 0 && text[end + 1] === '"') end = text.indexOf('"', end + 2);
+  if (end < 0) return false;
+  if (!/[\r\n]/.test(text.slice(start, end))) return true;
+  do end += 1;
+  while (text[end] === ' ');
+  return [separator, '\r', '\n', undefined].includes(text[end]);
 }
 
 /** In lines. */

@@ -39,12 +39,13 @@ export const optionalId = id.nullish();
 export const drawer = z.union([id, z.enum(['ask', 'none'])]).optional();
 /** A drawer that was counted short on its day had paid it. With 'ask', it is refused where only people know. */
 export const explainsShortage = z.union([z.boolean(), z.literal('ask')]).optional();
+/** Somebody had recorded it as cash in or out by hand, so no drawer moves it again. With 'ask', it is refused where only people know. */
+export const movedByHand = z.union([z.boolean(), z.literal('ask')]).optional();
 /** What people say about cash that may be entered only now. */
 export const drawerCash = () => ({
   drawer,
   explains_shortage: explainsShortage,
-  /** Somebody had recorded it as cash in or out by hand, so no drawer moves it again. With 'ask', it is refused where only people know. */
-  moved_by_hand: z.union([z.boolean(), z.literal('ask')]).optional(),
+  moved_by_hand: movedByHand,
 });
 /** A blank reason passes here: the services refuse it in words of their own. */
 export const voidRequest = z.object({

@@ -11,6 +11,7 @@ import {
   id,
   isoDate,
   money,
+  movedByHand,
   optDate,
   optionalId,
   page,
@@ -107,7 +108,7 @@ export const salesSchemas = {
   'sales.open': () => z.object({ id, authorized_by: optionalId }),
   'sales.recent': () => z.object({ limit: z.int().min(1).max(200).optional() }).optional(),
   'sales.byReceiptNo': () => z.object({ code: z.string().max(500) }),
-  'sales.void': () => voidRequest.extend({ before_count: beforeCount }),
+  'sales.void': () => voidRequest.extend({ before_count: beforeCount, moved_by_hand: movedByHand }),
   'sales.refund': () =>
     z.object({
       sale_id: id,
@@ -116,6 +117,8 @@ export const salesSchemas = {
           sale_item_id: id,
           quantity: signedQuantity,
           serials: z.array(z.string().max(80)).max(500).optional(),
+          /** For goods that had no variants when they were sold. */
+          variant_id: optionalId,
         }),
       ),
       /** Of an online order, while the customer keeps the goods. */
@@ -127,6 +130,7 @@ export const salesSchemas = {
       before_count: beforeCount,
       refund_method_id: optionalId,
       drawer,
+      moved_by_hand: movedByHand,
       authorized_by: optionalId,
       custom_fields: customFieldValues.optional(),
     }),

@@ -36,7 +36,10 @@ const ACTS = {
       reason: 'Not wanted',
       authorized_by: till.personId(as),
     };
-    return [-1000, (drawer: Drawer) => shop.call('sales.refund', { ...request, drawer }, { as })] as const;
+    return [
+      -1000,
+      (drawer: Drawer, said: Said = {}) => shop.call('sales.refund', { ...request, drawer, ...said }, { as }),
+    ] as const;
   },
   async 'a payment on account'() {
     const customer_id = await till.customer();
@@ -312,28 +315,43 @@ test('wages that were why a drawer was short are paid once, also where another c
   }
 });
 
+/** Somebody takes this cash out or puts it in by hand at first, such as a cashier who may not enter it. */
+const BY_HAND = {
+  ...ACTS,
+  async 'a void'() {
+    const sold = await till.sell([till.line(await till.product())], [till.pay('cash', 1000)], {
+      as: 'cashier',
+    });
+    const request = { id: sold.sale.id, reason: 'Brought back', authorized_by: till.personId(as) };
+    return [
+      -1000,
+      (drawer: Drawer, said: Said = {}) => shop.call('sales.void', { ...request, drawer, ...said }, { as }),
+    ] as const;
+  },
+};
+
 test.each([
-  ...['an advance to somebody', 'an expense', 'fuel for a generator', 'a payment to a supplier', 'a payroll'],
-  ...['a payment on account', 'an advance that comes back'],
-] as (keyof typeof ACTS)[])(
-  '%s that the cashier had taken out or put in by hand moves in no other drawer too',
+  ...['a return', 'a void', 'a payment on account', 'an advance to somebody', 'an advance that comes back'],
+  ...['an expense', 'fuel for a generator', 'a payment to a supplier', 'a payroll'],
+] as (keyof typeof BY_HAND)[])(
+  '%s whose cash was moved by hand moves it in no other drawer too',
   async (what) => {
     await till.openShifts(['owner', as]);
-    const [change, act] = await ACTS[what]();
-    // The count was off besides, but not because of that.
-    const off = 0.8 * change;
     await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
+    const [change, act] = await BY_HAND[what]();
     const kind = change > 0 ? 'cash_in' : 'cash_out';
     const byHand = { kind, amount: Math.abs(change), reason: 'For the office' } as const;
     await shop.call('cash.movement', byHand, { as: 'cashier' });
-    await shop.call('cash.closeShift', { actual_cash: 10_000 + change + off }, { as: 'cashier' });
-    await expect(act('ask', { moved_by_hand: 'ask', explains_shortage: 'ask' })).rejects.toMatchObject({
+    const actual_cash = (await till.expectedCash('cashier'))!;
+    await shop.call('cash.closeShift', { actual_cash }, { as: 'cashier' });
+    const before = till.ledger()['1000'] ?? 0;
+    await expect(act('ask', { moved_by_hand: 'ask' })).rejects.toMatchObject({
       code: 'moved_by_hand',
       details: { amount: Math.abs(change), name: 'Chi Cashier', reason: 'For the office' },
     });
-    await act('ask', { moved_by_hand: true, explains_shortage: 'ask' });
+    await act('ask', { moved_by_hand: true });
     expect(await till.expectedCash(as)).toBe(0);
-    expect(till.ledger()['1000']).toBe(change + off);
+    expect((till.ledger()['1000'] ?? 0) - before).toBe(change);
     assertConsistent(shop.db);
   },
 );

@@ -27,14 +27,23 @@ export const BY_HAND = `m.reference_type IS NULL AND NOT EXISTS (
   SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '3000'
   WHERE e.reference_type = 'cash_shift' AND e.reference_id = m.shift_id AND e.memo = m.reason AND l.debit + l.credit = m.amount)`;
 
+type Cash = {
+  /** Below 0, it came in. */
+  amount: number;
+  day?: string;
+  /** It can't have moved before, as what a customer gets back for a sale. */
+  since?: string;
+  branch_id: number | null;
+};
+
 /**
  * Cash that somebody had taken out of a drawer or put into it by hand, and that is entered now: a supplier whom the cashier paid, or
  * a customer's debt that they may not book. That drawer has counted with it, and another one would move it a second time and be off
- * at its count. Only people know, so they are asked. An amount below 0 came in.
+ * at its count. Only people know, so they are asked.
  */
 export function movedByHand(
   ctx: ServiceContext,
-  { amount, day = today(ctx), branch_id }: { amount: number; day?: string; branch_id: number | null },
+  { amount, day = today(ctx), since = '', branch_id }: Cash,
   { moved_by_hand }: Pick<ChannelData<'expenses.save'>, 'moved_by_hand'>,
 ): { id: number; shift_id: number; day: string } | null {
   if (!moved_by_hand) return null;
@@ -43,7 +52,8 @@ export function movedByHand(
   // Whoever takes payments themselves puts in only change by hand.
   const except = came_in ? currentShift(ctx)?.id : null;
   // Whoever enters it late may leave the day at today.
-  const first = day === today(ctx) ? addDays(day, -DAYS) : day;
+  const first = beginningOf(ctx, day === today(ctx) ? addDays(day, -DAYS) : day);
+  const from = first > since ? first : since;
   const moved = ctx.db
     .prepare<{ id: number; shift_id: number; at: string; reason: string; name: string }>(
       `SELECT m.id, m.shift_id, m.created_at AS at, m.reason, COALESCE(u.full_name, '') AS name
@@ -53,8 +63,8 @@ export function movedByHand(
        ORDER BY m.id DESC LIMIT 1`,
     )
     .get(
-      ...[except ?? null, beginningOf(ctx, first), ...drawers.params],
-      ...[kindByHand(amount), Math.abs(amount), beginningOf(ctx, first), endOf(ctx, day)],
+      ...[except ?? null, from, ...drawers.params],
+      ...[kindByHand(amount), Math.abs(amount), from, endOf(ctx, day)],
     );
   if (!moved) return null;
   const { id, shift_id, at, reason, name } = moved;

@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto';
-import { parse } from 'node:path';
 
 import { type CustomFieldFile, canEditField } from '../../../shared/customFields/definition.ts';
 import {
@@ -18,7 +17,7 @@ import type { SavedFileResult } from '../../platform/records.ts';
 import { audit } from '../audit/audit.ts';
 import { readDataUrl } from '../media/dataUrl.ts';
 import { beginsLike } from '../media/signatures.ts';
-import { uploads } from '../media/uploads.ts';
+import { nameOfCopy, uploads } from '../media/uploads.ts';
 import { valuesFor } from './answers.ts';
 import { definitionsOf, isPlainObject, moduleOf, requireView } from './kinds.ts';
 import { cannotChange } from './saveValues.ts';
@@ -117,15 +116,8 @@ export async function downloadFile(
   const type = CUSTOM_FILE_TYPES.find((known) => file.endsWith(`.${known}`));
   return platform().saveFile({
     title: msg('shell.files.save_the_file'),
-    suggestedName: suggestedName(name, file),
+    suggestedName: nameOfCopy(name, file),
     contents,
     mimeType: type ? MEDIA_TYPES[type] : 'application/octet-stream',
   });
-}
-
-/** The name came with the answer and may say anything; what the file is, its stored name tells. */
-function suggestedName(name: string, file: string): string {
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must go
-  const clean = parse(name.replace(/[\\/:*?"<>|\u0000-\u001f]+/g, '_')).name.trim();
-  return `${clean || 'file'}${parse(file).ext}`;
 }

@@ -1,5 +1,5 @@
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, parse } from 'node:path';
 
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { uploadName } from '../../../shared/uploadNames.ts';
@@ -37,4 +37,14 @@ export function uploads() {
       if (path) rmSync(path, { force: true });
     },
   };
+}
+
+/**
+ * What to call a copy that somebody saves. The name came with the file and may say anything, but the copy is opened by its ending: what
+ * the file is, its stored name tells.
+ */
+export function nameOfCopy(name: string, stored: string): string {
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: these are what must go
+  const clean = parse(name.replace(/[\\/:*?"<>|\u0000-\u001f]+/g, '_')).name.trim();
+  return `${clean || 'file'}${parse(stored).ext}`;
 }

@@ -18,7 +18,7 @@ import { today } from '../settings/clock.ts';
 import { getSetting, setBusinessSetting } from '../settings/options.ts';
 import { metrics } from './activity.ts';
 import { lastInStep, noteInStep, type Reached } from './inStep.ts';
-import { takeOverLinks } from './links.ts';
+import { IS_CHOICE, takeOverLinks } from './links.ts';
 import { FROM_STORE_ONLY } from './otherComputers.ts';
 import type { WooConnectionSummary } from './records.ts';
 
@@ -283,8 +283,8 @@ export function setSecrets(
 }
 
 /**
- * Its links, log and conflicts stay; a new connection to the store takes over the links. They are of the store at the last
- * address that was known to be its own.
+ * Its links, log and conflicts stay, with what was chosen there and is still to be done; a new connection to the store takes them
+ * over. They are of the store at the last address that was known to be its own.
  */
 export function removeConnection(ctx: ServiceContext, { id }: { id: number }): void {
   const stored = getConnection(ctx, id);
@@ -310,7 +310,7 @@ export function removeConnection(ctx: ServiceContext, { id }: { id: number }): v
     ctx.db
       .prepare(
         `UPDATE woo_jobs SET status = 'discarded', finished_at = ?, last_error = 'The connection was removed'
-         WHERE connection_id = ? AND status IN ('queued', 'running')`,
+         WHERE connection_id = ? AND status IN ('queued', 'running') AND NOT ${IS_CHOICE}`,
       )
       .run(at, id);
     audit(ctx, 'woo.connection_removed', 'woo_connection', id, before);

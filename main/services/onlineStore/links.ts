@@ -43,10 +43,13 @@ export const linkOfAnySize = ({ ctx, connection }: Scope, parentId: number): Woo
     .prepare<WooLink>('SELECT * FROM woo_links WHERE connection_id = ? AND remote_parent_id = ? LIMIT 1')
     .get(connection.id, parentId);
 
+/** SQL for whether one of the `woo_jobs` carries out what somebody has chosen under Conflicts. */
+export const IS_CHOICE = `(dedupe_key GLOB 'resolve:*' OR dedupe_key GLOB 'variants:*') IS TRUE`;
+
 /**
  * Moves the links of the last removed connection to this address to a new one, which would otherwise create every
  * product without a SKU once more on both sides. The questions that wait for an answer come along, or the price of one side
- * would be taken without any. Returns whether there were any links.
+ * would be taken without any, and so do the answers that were not carried out. Returns whether there were any links.
  */
 export function takeOverLinks(ctx: ServiceContext, connectionId: number, storeUrl: string): boolean {
   const { id } = ctx.db
@@ -58,6 +61,11 @@ export function takeOverLinks(ctx: ServiceContext, connectionId: number, storeUr
   if (id === null) return false;
   for (const table of ['woo_links', 'woo_conflicts'])
     ctx.db.prepare(`UPDATE ${table} SET connection_id = ? WHERE connection_id = ?`).run(connectionId, id);
+  ctx.db
+    .prepare(
+      `UPDATE woo_jobs SET connection_id = ? WHERE connection_id = ? AND status IN ('queued', 'running')`,
+    )
+    .run(connectionId, id);
   return true;
 }
 

@@ -149,6 +149,7 @@ export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderI
     >(
       `SELECT l.*, ${GOODS_SKU} AS sku, p.track_stock, p.track_stock AND p.track_batches AS track_batches,
          p.track_stock AND p.track_expiry AS track_expiry, p.track_serials, ${lineUnitSql('l', 'p')} AS unit,
+         p.track_stock AND p.has_variants AND l.variant_id IS NULL AS lacks_variant,
          ${ALLOWS_DECIMAL} AS unit_allow_decimal,
          (SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units WHERE id = p.unit_id) AS stock_unit,
          COALESCE(back.quantity, 0) AS returned_quantity, ${billedPriceOf(LINE)} AS billed,

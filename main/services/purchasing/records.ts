@@ -116,6 +116,8 @@ export type PurchaseOrderItem = PurchaseOrderLine &
     stock_unit: string | null;
     /** Whether the stock unit is sold in parts. */
     unit_allow_decimal: number | null;
+    /** Whether it has variants by now, and had none when it was ordered. */
+    lacks_variant: number;
     returned_quantity: number;
     /** Whether some were written off since they were ordered, and may go back to the supplier all the same. */
     written_off: number;

@@ -27,7 +27,7 @@ const notPutBack = (
   GROUP BY product_id, variant_id, warehouse_id HAVING missing <> 0 AND TOTAL(movement_type = 'sale') > 0`;
 
 /** SQL for whether the size that one of the `sale_items` names is still on its way. */
-const AWAITS_VARIANT = isOpenLink('sale_items', 'variant_id');
+export const AWAITS_VARIANT = isOpenLink('sale_items', 'variant_id');
 
 /** Without its size, a returned line would go on the wrong shelf. */
 export const awaitsVariant = ({ db }: ServiceContext, { id }: SaleItem) =>

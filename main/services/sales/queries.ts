@@ -17,6 +17,7 @@ import { serialsOfSoldWork } from '../tradeWork/till.ts';
 import { assertMayOpen, openToPerson, ownerClause } from '../users/visibility.ts';
 import { requireApproval } from './approvals.ts';
 import { deliveryOf, goodsToDeliver, lastSentTo } from './deliveryGoods.ts';
+import { AWAITS_VARIANT } from './lateGoods.ts';
 import type {
   Sale,
   SaleAccountPayment,
@@ -72,6 +73,12 @@ const PAID_AHEAD = `
     WHERE refunded_at IS NULL AND applied_sale_uuid = (SELECT uuid FROM sales WHERE id = ?1)
   ) p JOIN payment_methods m ON m.id = p.payment_method_id`;
 
+const VARIANTS_SINCE = `
+  SELECT sale_items.id AS sale_item_id, v.id, v.name FROM sale_items
+  JOIN products p ON p.id = sale_items.product_id AND p.track_stock = 1 AND p.has_variants = 1
+  JOIN product_variants v ON v.product_id = p.id AND v.deleted_at IS NULL
+  WHERE sale_id = ? AND sale_items.variant_id IS NULL AND NOT ${AWAITS_VARIANT} ORDER BY sale_items.id, v.name`;
+
 /** A sale with everything that hangs off it, for callers that have already decided who may act. */
 export function getSale(ctx: ServiceContext, id: number): SaleDetail {
   const payments = salePayments(ctx, id);
@@ -102,6 +109,7 @@ export function getSale(ctx: ServiceContext, id: number): SaleDetail {
       )
       .all(id),
     serials: [...serialsOfSale(ctx, id), ...serialsOfSoldWork(ctx, id)],
+    variants_since: ctx.db.prepare<SaleDetail['variants_since'][number]>(VARIANTS_SINCE).all(id),
     to_make: linesToMake(ctx, id),
     delivery_no: deliveryOf(ctx, id),
     to_deliver: goodsToDeliver(ctx, id),

@@ -100,6 +100,8 @@ export type SaleDetail = {
   paid_ahead: Pick<SalePayment, 'payment_method_id' | 'method_name' | 'method_code' | 'amount'>[];
   /** The numbered units that have not come back. */
   serials: SoldSerial[];
+  /** The variants that goods of the lines have by now which had none when they were sold. */
+  variants_since: { sale_item_id: number; id: number; name: string }[];
   /** The lines whose food the kitchen has yet to begin. */
   to_make: number[];
   /** The last delivery that takes it to the customer, once nothing is left for another. */

@@ -23,11 +23,12 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, drawerForCash } from '../cash/drawer.ts';
+import { movedByHand } from '../cash/movedBefore.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { refundToCard } from '../giftCards/redeem.ts';
-import { assertWholeUnits } from '../inventory/goods.ts';
+import { assertWholeUnits, storedGoods } from '../inventory/goods.ts';
 import { type JournalPostingLine, postJournal, signedLine } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { unfulfil } from '../quotes/fulfilment.ts';
@@ -70,7 +71,7 @@ type Return = SaleDetail & {
   back_where_sold: RefundInput['back_where_sold'];
   before_count: RefundInput['before_count'];
   /** Null for what a website has paid back: nobody at a till did. */
-  drawer: { choice: RefundInput['drawer'] } | null;
+  cash: Pick<RefundInput, 'drawer' | 'moved_by_hand'> | null;
   /** The kind of the method that pays the customer back. */
   kind: string;
 };
@@ -218,7 +219,7 @@ function startReturn(ctx: ServiceContext, input: RefundInput | PaidReturn, reaso
   if (method && isPaidEarlier(method))
     throw invalid(msg('errors.sales.selected_payment_method_not_available'));
 
-  const drawer = 'paid_back' in input ? null : { choice: input.drawer };
+  const cash = 'paid_back' in input ? null : input;
   const return_no = nextDocumentNumber(ctx, 'return');
   const restock = input.restock !== false;
   const created_at = ('paid_back' in input && input.paid_at) || now();
@@ -227,7 +228,7 @@ function startReturn(ctx: ServiceContext, input: RefundInput | PaidReturn, reaso
     created_at,
     sale_id: detail.sale.id,
     user_id: ctx.user?.id,
-    shift_id: drawer && currentShift(ctx)?.id,
+    shift_id: cash && currentShift(ctx)?.id,
     reason,
     refund_total: 0,
     refund_method_id: method?.id,
@@ -243,7 +244,7 @@ function startReturn(ctx: ServiceContext, input: RefundInput | PaidReturn, reaso
     restock,
     back_where_sold,
     before_count,
-    drawer,
+    cash,
     kind: method?.kind ?? 'cash',
   };
 }
@@ -366,7 +367,9 @@ function returnLine(
 
   if (saleReturn.restock) {
     const { before_count } = saleReturn;
-    const back = { quantity, serials: entry.serials, before_count };
+    const variant_id = item.variant_id ? null : entry.variant_id;
+    if (variant_id) storedGoods(ctx, { product_id: item.product_id ?? 0, variant_id });
+    const back = { quantity, serials: entry.serials, before_count, variant_id };
     const user = ctx.user && { ...ctx.user, outlet_id: sale.warehouse_id };
     const there = saleReturn.back_where_sold ? { ...ctx, branchId: sale.branch_id, user } : ctx;
     if (!isLate) restockReturnedLine(there, sale, item, back, saleReturn);
@@ -459,7 +462,7 @@ function hadStock(product: ReturnType<typeof productOfLine>): boolean {
 
 /** Cash leaves the open drawer and a card is loaded. Credit needs an account; other methods are paid outside the program. */
 function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
-  const { id, return_no, sale, payments, kind, drawer } = saleReturn;
+  const { id, return_no, sale, payments, kind, cash } = saleReturn;
   if (isCardKind(kind)) {
     const methods = paymentMethods(ctx);
     const paidBy = payments.find(
@@ -471,12 +474,15 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
     const customer = sale.customer_id ? findRow(ctx, 'customers', sale.customer_id) : undefined;
     if (!customer || customer.is_walk_in)
       throw invalid(msg('errors.sales.credit_sales_require_registered_customer'));
-  } else if (kind === 'cash') {
-    const shift = drawer && drawerForCash(ctx, drawer.choice);
-    if (!shift) return;
-    updateRow(ctx, 'sale_returns', id, { shift_id: shift.id });
+  } else if (kind === 'cash' && cash) {
+    // A cashier who was alone may have paid the customer without a supervisor.
+    const moved = movedByHand(ctx, { amount, since: sale.created_at, branch_id: ctx.branchId }, cash);
+    const shift_id = moved?.shift_id ?? drawerForCash(ctx, cash.drawer)?.id;
+    if (!shift_id) return;
+    updateRow(ctx, 'sale_returns', id, { shift_id });
+    if (moved) return;
     addCashMovement(ctx, {
-      shift_id: shift.id,
+      shift_id,
       kind: 'refund',
       amount,
       reason: english('finance.memo.refund', { number: return_no }),

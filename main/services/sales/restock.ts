@@ -125,7 +125,13 @@ export function restockReturnedLine(
     quantity,
     serials,
     before_count,
-  }: BeforeCount & { quantity: number; serials?: readonly string[] | undefined },
+    variant_id: isVariant,
+  }: BeforeCount & {
+    quantity: number;
+    serials?: readonly string[] | undefined;
+    /** Which one it is of goods that had no variants when they were sold. */
+    variant_id?: number | null | undefined;
+  },
   saleReturn: { id: number; return_no: string },
 ): void {
   const elsewhere = otherPlace(ctx, sale);
@@ -158,9 +164,11 @@ export function restockReturnedLine(
     const unit_cost = taken?.unit_cost ?? item.cost_price;
     const lines = linesOf(ctx, sale.id, product_id).filter((line) => line.variant_id === variant_id);
     const sold_at = taken ? leftAt(alike, lines, item) : sale.created_at;
-    const goods = { product_id, variant_id, warehouse_id, unit_cost, sold_at };
-    for (const part of spreadOverBatches(ctx, sale, item, { product_id, warehouse_id, quantity }))
-      putBack(ctx, { ...movement, ...goods, ...part });
+    const goods = { product_id, variant_id: variant_id ?? isVariant, warehouse_id, unit_cost, sold_at };
+    const parts = isVariant
+      ? [{ quantity }]
+      : spreadOverBatches(ctx, sale, item, { product_id, warehouse_id, quantity });
+    for (const part of parts) putBack(ctx, { ...movement, ...goods, ...part });
   }
 }
 

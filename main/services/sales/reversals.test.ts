@@ -372,6 +372,27 @@ describe('a return', () => {
     await till.refund(sold, [1], by('cash'));
   });
 
+  test.each([0, 700])(
+    'of goods that had no variants when they were sold brings back the one that it is (costs %i)',
+    async (cost_price) => {
+      const sold = await sellForCash(2);
+      const [large, small] = [
+        await till.variant(rice, 'Large', { opening_stock: 0, cost_price }),
+        await till.variant(rice, 'Small', { opening_stock: 0 }),
+      ];
+      const { variants_since } = await shop.call('sales.get', { id: sold.sale.id });
+      expect(variants_since.map(({ id }) => id)).toEqual([large, small]);
+      const sale_item_id = sold.items[0]!.id;
+      const back = (variant_id: number) =>
+        till.refund(sold, [], { items: [{ sale_item_id, quantity: 1, variant_id }] });
+      const other = await till.variant(await till.product(), 'Other');
+      await expect(back(other)).rejects.toMatchObject({ code: 'not_found' });
+      await back(large);
+      const held = 'SELECT quantity FROM inventory_levels WHERE variant_id = ?';
+      expect([till.value(held, large), till.value(held, 0)]).toEqual([1, 8]);
+    },
+  );
+
   test('that is not restocked is written off', async () => {
     await till.refund(await sellForCash(), [1], { restock: false, refund_method_id: 999 });
     expect([till.stock(rice), till.posted(), await till.expectedCash()]).toEqual([

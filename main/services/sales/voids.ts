@@ -9,6 +9,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerForCash, drawerThatTook } from '../cash/drawer.ts';
+import { movedByHand } from '../cash/movedBefore.ts';
 import type { CashShift } from '../cash/records.ts';
 import { shiftWithoutCash } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
@@ -50,7 +51,7 @@ export function voidSale(
     asSameAct(ctx, [sale.uuid, 'void'], () => {
       restockVoidedSale(ctx, detail, input);
       restorePoints(ctx, sale, memo);
-      giveTendersBack(ctx, detail, memo, { neverHad, drawer: input.drawer });
+      giveTendersBack(ctx, detail, memo, { ...input, neverHad });
       reverseSaleJournal(ctx, detail, { memo, entry_date: voided_at && dayOf(ctx, voided_at) });
       reverseTradeSale(ctx, id, 'void');
       unfulfil(ctx, id);
@@ -110,7 +111,10 @@ function giveTendersBack(
   ctx: ServiceContext,
   { sale, payments }: SaleDetail,
   reason: string,
-  { neverHad, drawer }: { neverHad: CashShift | null } & Pick<ChannelData<'sales.void'>, 'drawer'>,
+  {
+    neverHad,
+    ...said
+  }: { neverHad: CashShift | null } & Pick<ChannelData<'sales.void'>, 'drawer' | 'moved_by_hand'>,
 ): void {
   const methods = paymentMethods(ctx);
   for (const { payment_method_id, reference, amount } of payments) {
@@ -119,7 +123,10 @@ function giveTendersBack(
     }
   }
   const amount = cashPaid(ctx, payments);
-  const shift = amount > 0 && (neverHad ?? drawerThatTook(ctx, sale.shift_id) ?? drawerForCash(ctx, drawer));
+  const cash = { amount, since: sale.created_at, branch_id: ctx.branchId };
+  if (amount > 0 && !neverHad && movedByHand(ctx, cash, said)) return;
+  const shift =
+    amount > 0 && (neverHad ?? drawerThatTook(ctx, sale.shift_id) ?? drawerForCash(ctx, said.drawer));
   if (!shift) return;
   addCashMovement(ctx, {
     shift_id: shift.id,

@@ -9,6 +9,7 @@ export { OpenShiftDialog } from './OpenShiftDialog.tsx';
 export { BreakdownLine, BreakdownSection, ShiftBreakdown } from './ShiftBreakdown.tsx';
 export { useCloseShift } from './useCloseShift.ts';
 export { useDrawerOfCash } from './useDrawerOfCash.tsx';
+export { useMovedByHand } from './useMovedByHand.tsx';
 export { useShiftReportPrint } from './useShiftReportPrint.tsx';
 export { useShortDrawer } from './useShortDrawer.tsx';
 export { useWhichDrawer } from './useWhichDrawer.tsx';

@@ -71,7 +71,8 @@ const numberForm = /^[^\d+-]{0,4}?\s*([+-]?)\s*[^\d+-]{0,4}?\s*(\d[\d\s.,']*)\s*
 export function readNumber(text: string): number | undefined {
   const plain = text
     .replace(/[−‒–]/g, '-')
-    .replace(/[\u00a0\u202f]/g, ' ')
+    // Over a long gap, as in a name that was padded, the pattern takes up to a second.
+    .replace(/\s+/g, ' ')
     .trim();
   if (/[\p{L}\d]-\d/u.test(plain)) return undefined;
   const [, sign, printed] = numberForm.exec(plain) ?? [];

@@ -167,7 +167,17 @@ function ArrivalLines({ value, onChange }: { value: Arrival[]; onChange: (arriva
   // An order may have hundreds of lines.
   const columns = useMemo(
     (): LineColumn<Arrival>[] => [
-      { header: t('purchasing.col.item'), cell: ({ line }) => line.name },
+      {
+        header: t('purchasing.col.item'),
+        cell: (arrival) => (
+          <>
+            {arrival.line.name}
+            {arrival.line.lacks_variant === 1 && !complete(arrival) && (
+              <small className="muted">{t('purchasing.receive.in_no_variant')}</small>
+            )}
+          </>
+        ),
+      },
       {
         header: t('purchasing.col.outstanding'),
         cell: ({ line }) => <bdi>{inUnit(line, dueOf(line))}</bdi>,

@@ -18,7 +18,7 @@ import { useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { useWhichDrawer } from '../../features/cash/index.ts';
+import { useMovedByHand, useWhichDrawer } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { previewWaitingSlips } from '../../features/kitchenSlips/index.ts';
 import { SerialChoice, useBeforeCount } from '../../features/stock/index.ts';
@@ -44,8 +44,8 @@ type Restock = 'yes' | 'where_sold' | 'no';
 /** Each is null until the person chooses one. */
 type Choices = { method: string | null; restock: Restock | null };
 
-/** A sale's line, with the quantity that is being returned now. `serials` is null until somebody has chosen. */
-type Line = SaleItem & { returning: number; serials: readonly string[] | null };
+/** A sale's line, with the quantity that is being returned now. The rest is null until somebody has chosen. */
+type Line = SaleItem & { returning: number; serials: readonly string[] | null; isVariant: string | null };
 
 export function unitsLeft(item: SaleItem): number {
   return Math.max(0, tidyQuantity(item.quantity - item.returned_quantity));
@@ -65,6 +65,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const { t } = useT();
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
+  const { askingByHand, byHandQuestion } = useMovedByHand();
   const { askingDrawer, drawerQuestion } = useWhichDrawer();
   const branches = useApp((app) => app.branches);
   const session = useApp((app) => app.session);
@@ -75,7 +76,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const form = useForm({
     bookedSoFar: returned,
     initial: () => ({
-      lines: detail.items.map((item): Line => ({ ...item, returning: 0, serials: null })),
+      lines: detail.items.map((item): Line => ({ ...item, returning: 0, serials: null, isVariant: null })),
       money_only: null as TypedAmount,
       reason: '',
     }),
@@ -86,6 +87,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           sale_item_id: line.id,
           quantity: line.returning,
           serials: toName(line, detail).most > 0 && line.serials ? [...line.serials] : undefined,
+          variant_id: Number(line.isVariant) || undefined,
         })),
         money_only: minorUnits(money_only),
         reason: reason.trim(),
@@ -99,15 +101,18 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         message: t('sales.list.refund.approval_message'),
       };
       const saved = await askingCount((before_count) =>
-        askingDrawer((drawer) =>
-          sendWithApproval(authorize, words, (authorized_by) =>
-            once('sales.refund', {
-              ...request,
-              drawer,
-              authorized_by,
-              before_count,
-              booked_so_far: returned,
-            }),
+        askingByHand((moved_by_hand) =>
+          askingDrawer((drawer) =>
+            sendWithApproval(authorize, words, (authorized_by) =>
+              once('sales.refund', {
+                ...request,
+                moved_by_hand,
+                drawer,
+                authorized_by,
+                before_count,
+                booked_so_far: returned,
+              }),
+            ),
           ),
         ),
       );
@@ -184,6 +189,9 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
     const { least, most } = toName(line, detail);
     return line.serials && line.serials.length >= least && line.serials.length <= most;
   });
+  // Without its variant nobody could sell it again.
+  const variantsOf = (line: Line) => detail.variants_since.filter((one) => one.sale_item_id === line.id);
+  const unclear = restock !== 'no' ? chosen.filter((line) => variantsOf(line).length > 0) : [];
   const nameOf = (line: Line) => nameInSale(line, detail);
   const firstOpen = lines.find((line) => unitsLeft(line) > 0);
 
@@ -195,7 +203,10 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       // Only what the customer gets back: the notice below may be out of sight under a long sale.
       saveLabel={t('sales.list.refund.submit', { amount: money(payout) })}
       canSave={
-        (chosen.length > 0 || Boolean(money_only)) && allNamed && reason.trim().length >= SHORTEST_REASON
+        (chosen.length > 0 || Boolean(money_only)) &&
+        allNamed &&
+        unclear.every((line) => line.isVariant) &&
+        reason.trim().length >= SHORTEST_REASON
       }
     >
       <LineItems
@@ -244,6 +255,21 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           onChange={(serials) =>
             form.set({ lines: lines.map((one) => (one === line ? { ...line, serials } : one)) })
           }
+        />
+      ))}
+      {unclear.map((line) => (
+        <SelectField
+          key={line.id}
+          label={t('sales.list.refund.variant_of', { name: nameOf(line) })}
+          required
+          value={line.isVariant ?? ''}
+          onChange={(isVariant) =>
+            form.set({ lines: lines.map((one) => (one === line ? { ...line, isVariant } : one)) })
+          }
+          options={[
+            { value: '', label: t('common.product_picker.choose_variant') },
+            ...variantsOf(line).map(({ id, name }) => ({ value: String(id), label: name })),
+          ]}
         />
       ))}
       <FormGrid>
@@ -305,6 +331,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         </Notice>
       )}
       {countQuestion}
+      {byHandQuestion}
       {drawerQuestion}
     </FormDialog>
   );

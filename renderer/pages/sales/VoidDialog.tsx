@@ -3,7 +3,7 @@ import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
 import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { useShortDrawer, useWhichDrawer } from '../../features/cash/index.ts';
+import { useMovedByHand, useShortDrawer, useWhichDrawer } from '../../features/cash/index.ts';
 import { useBeforeCount } from '../../features/stock/index.ts';
 import { ReasonDialog } from '../../kit/index.ts';
 
@@ -13,15 +13,21 @@ export function VoidDialog({ open, sale, authorize, onClose }: Props) {
   const { t } = useT();
   const { askingCount, countQuestion } = useBeforeCount();
   const { askingCash, cashQuestion } = useShortDrawer('sales.list.void.cash');
+  const { askingByHand, byHandQuestion } = useMovedByHand();
   const { askingDrawer, drawerQuestion } = useWhichDrawer();
 
   function voidSale(reason: string) {
     const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
     return askingCash((never_paid) =>
       askingCount((before_count) =>
-        askingDrawer((drawer) =>
-          sendWithApproval(authorize, words, (authorized_by) =>
-            call('sales.void', { id: sale.id, reason, authorized_by, before_count, never_paid, drawer }),
+        askingByHand((moved_by_hand) =>
+          askingDrawer((drawer) =>
+            sendWithApproval(authorize, words, (authorized_by) =>
+              call('sales.void', {
+                ...{ id: sale.id, reason, authorized_by },
+                ...{ before_count, never_paid, moved_by_hand, drawer },
+              }),
+            ),
           ),
         ),
       ),
@@ -45,6 +51,7 @@ export function VoidDialog({ open, sale, authorize, onClose }: Props) {
       {sale.source === 'woocommerce' && sale.paid_total > 0 && t('sales.list.refund.on_website')}
       {countQuestion}
       {cashQuestion}
+      {byHandQuestion}
       {drawerQuestion}
     </ReasonDialog>
   );

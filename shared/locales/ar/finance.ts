@@ -221,7 +221,8 @@ export const finance: Texts = {
   'finance.expenses.editor.amount_hint': 'مجموع الأسطر أدناه',
   'finance.expenses.editor.description_placeholder': 'ما الغرض من هذا؟',
   'finance.expenses.editor.from_till': 'دُفع من درج نقطة البيع',
-  'finance.expenses.editor.from_till_hint': 'يسجّل إخراج نقد من ورديتك المفتوحة.',
+  'finance.expenses.editor.from_till_hint':
+    'يسجّل إخراج نقد من ورديتك المفتوحة. اتركه مطفأً إذا سُجّل إخراج هذا النقد من قبل.',
   'finance.expenses.editor.new_category': 'أو أنشئ فئة جديدة',
   'finance.expenses.editor.new_category_details': 'عن الفئة الجديدة',
   'finance.expenses.editor.new_category_placeholder': 'مثال: الحراسة',

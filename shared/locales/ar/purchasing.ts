@@ -144,6 +144,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice_recorded':
     'الفاتورة {invoice} مسجّلة من قبل مع {order}. إن كانت البضاعة نفسها فستُحسب مرتين.',
   'purchasing.receive.freight': 'الشحن والجمارك والمناولة',
+  'purchasing.receive.in_no_variant': 'صار لهذا المنتج متغيّرات. اجردها بعد تسجيل الاستلام، وإلا تعذّر بيعها.',
   'purchasing.receive.freight_hint':
     'توزع على الأسطر حسب القيمة، فتدخل في التكلفة الحقيقية لكل صنف. وتضاف إلى ما عليك لهذا المورّد. أما فاتورة شركة النقل، أو الشحن الذي عليه ضريبة تستردها، فأضفهما بعد ذلك في أمر الشراء.',
   'purchasing.receive.receiving': 'يُستلم',

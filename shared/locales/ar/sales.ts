@@ -546,6 +546,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': 'المُرجع',
   'sales.list.refund.col_return_now': 'يُرجع الآن',
   'sales.list.refund.quantity_of': 'يُرجع الآن: {name}',
+  'sales.list.refund.variant_of': 'متغيّر {name}',
   'sales.list.refund.via': 'رد المبلغ بواسطة',
   'sales.list.refund.no_method': 'نقدًا',
   'sales.list.refund.restock': 'المخزون',

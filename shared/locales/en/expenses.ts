@@ -17,7 +17,8 @@ export const expenses = {
   'finance.expenses.editor.amount_hint': 'Added up from the lines below',
   'finance.expenses.editor.description_placeholder': 'What was this for?',
   'finance.expenses.editor.from_till': 'Paid out of the till',
-  'finance.expenses.editor.from_till_hint': 'Records a cash-out movement against your open shift.',
+  'finance.expenses.editor.from_till_hint':
+    'Records a cash-out movement against your open shift. Leave it off for cash that was recorded as cash out already.',
   'finance.expenses.editor.new_category': 'Or create a new category',
   'finance.expenses.editor.new_category_details': 'About the new category',
   'finance.expenses.editor.new_category_placeholder': 'e.g. Security',

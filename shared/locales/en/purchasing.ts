@@ -154,6 +154,8 @@ export const purchasing = {
   'purchasing.receive.invoice_recorded':
     'Invoice {invoice} is recorded already, with {order}. If these are the same goods, they would count twice.',
   'purchasing.receive.freight': 'Freight, duty and handling',
+  'purchasing.receive.in_no_variant':
+    'Has variants by now. Count them once this is booked, or they cannot be sold.',
   'purchasing.receive.freight_hint':
     'Spread over the lines by value, into what each item really cost. It is added to what you owe this supplier. Add a carrier’s own bill, or freight with tax that you get back, on the order afterwards.',
   'purchasing.receive.receiving': 'Receiving',

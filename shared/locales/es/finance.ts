@@ -219,7 +219,8 @@ export const finance: Texts = {
   'finance.expenses.editor.amount_hint': 'Es la suma de las líneas de abajo',
   'finance.expenses.editor.description_placeholder': '¿Para qué fue?',
   'finance.expenses.editor.from_till': 'Pagado desde la caja',
-  'finance.expenses.editor.from_till_hint': 'Registra una salida de efectivo en su turno abierto.',
+  'finance.expenses.editor.from_till_hint':
+    'Registra una salida de efectivo en su turno abierto. Déjelo desactivado si esa salida de efectivo ya está registrada.',
   'finance.expenses.editor.new_category': 'O crear una categoría nueva',
   'finance.expenses.editor.new_category_details': 'Sobre la categoría nueva',
   'finance.expenses.editor.new_category_placeholder': 'p. ej. Seguridad',

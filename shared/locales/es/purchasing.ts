@@ -149,6 +149,8 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice_recorded':
     'La factura {invoice} ya está registrada, con {order}. Si es la misma mercancía, contaría dos veces.',
   'purchasing.receive.freight': 'Flete, aranceles y manejo',
+  'purchasing.receive.in_no_variant':
+    'Ahora tiene variantes. Cuéntelas después de registrar esta entrega; si no, no se podrán vender.',
   'purchasing.receive.freight_hint':
     'Se reparte entre las líneas según su valor, en el costo real de cada artículo. Se suma a lo que debe a este proveedor. La factura de un transportista, o un flete con impuesto que recupera, se añade después en el pedido.',
   'purchasing.receive.receiving': 'Se recibe',

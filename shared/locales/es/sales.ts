@@ -553,6 +553,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': 'Devuelto',
   'sales.list.refund.col_return_now': 'Devolver ahora',
   'sales.list.refund.quantity_of': 'Devolver ahora: {name}',
+  'sales.list.refund.variant_of': 'Variante de {name}',
   'sales.list.refund.via': 'Reembolsar con',
   'sales.list.refund.no_method': 'Efectivo',
   'sales.list.refund.restock': 'Existencias',

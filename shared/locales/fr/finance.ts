@@ -219,7 +219,8 @@ export const finance: Texts = {
   'finance.expenses.editor.amount_hint': 'Additionné d’après les lignes ci-dessous',
   'finance.expenses.editor.description_placeholder': 'À quoi cela a-t-il servi ?',
   'finance.expenses.editor.from_till': 'Payée avec la caisse',
-  'finance.expenses.editor.from_till_hint': 'Enregistre une sortie d’espèces dans votre session ouverte.',
+  'finance.expenses.editor.from_till_hint':
+    'Enregistre une sortie d’espèces dans votre session ouverte. Laissez décoché si cette sortie d’espèces est déjà enregistrée.',
   'finance.expenses.editor.new_category': 'Ou créer une nouvelle catégorie',
   'finance.expenses.editor.new_category_details': 'À propos de la nouvelle catégorie',
   'finance.expenses.editor.new_category_placeholder': 'p. ex. Gardiennage',

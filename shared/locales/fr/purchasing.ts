@@ -150,6 +150,8 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice_recorded':
     'La facture {invoice} est déjà enregistrée, avec {order}. Si c’est la même marchandise, elle compterait deux fois.',
   'purchasing.receive.freight': 'Transport, douane et manutention',
+  'purchasing.receive.in_no_variant':
+    'A désormais des variantes. Comptez-les une fois cette livraison enregistrée, sinon elles ne pourront pas être vendues.',
   'purchasing.receive.freight_hint':
     'Répartis sur les lignes selon leur valeur, dans ce que chaque article a vraiment coûté. Ils s’ajoutent à ce que vous devez à ce fournisseur. La facture d’un transporteur, ou un transport dont vous récupérez la taxe, s’ajoute ensuite sur la commande.',
   'purchasing.receive.receiving': 'Reçu maintenant',

@@ -557,6 +557,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': 'Déjà rendu',
   'sales.list.refund.col_return_now': 'À reprendre',
   'sales.list.refund.quantity_of': 'À reprendre : {name}',
+  'sales.list.refund.variant_of': 'Variante : {name}',
   'sales.list.refund.via': 'Rembourser par',
   'sales.list.refund.no_method': 'Espèces',
   'sales.list.refund.restock': 'Stock',

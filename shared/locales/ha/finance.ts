@@ -218,7 +218,8 @@ export const finance: Texts = {
   'finance.expenses.editor.amount_hint': 'An tara daga layukan ƙasa',
   'finance.expenses.editor.description_placeholder': 'Na mene ne?',
   'finance.expenses.editor.from_till': 'An biya daga aljihun kanta',
-  'finance.expenses.editor.from_till_hint': 'Yana rubuta fitar da kuɗi a shiftin da ka buɗe.',
+  'finance.expenses.editor.from_till_hint':
+    'Yana rubuta fitar da kuɗi a shiftin da ka buɗe. Bar shi a kashe idan an riga an rubuta fitar da kuɗin.',
   'finance.expenses.editor.new_category': 'Ko ƙirƙiri sabon rukuni',
   'finance.expenses.editor.new_category_details': 'Game da sabon rukuni',
   'finance.expenses.editor.new_category_placeholder': 'misali Tsaro',

@@ -149,6 +149,8 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice_recorded':
     'An riga an rubuta takardar kuɗi {invoice}, tare da {order}. Idan kayan ɗaya ne, za a ƙidaya su sau biyu.',
   'purchasing.receive.freight': 'Kuɗin mota, kwastam da lodi',
+  'purchasing.receive.in_no_variant':
+    'Yanzu yana da nau’o’i. Ƙidaya su bayan an yi rijistar wannan, ko kuwa ba za a iya sayar da su ba.',
   'purchasing.receive.freight_hint':
     'Ana rarraba shi a kan layuka bisa darajarsu, don sanin ainihin farashin kowane kaya. Ana ƙara shi a kan bashin da wannan mai kawo kaya yake binka. Takardar kuɗin mai jigila, ko kuɗin mota mai harajin da ake mayar maka, ka ƙara ta a kan odar daga baya.',
   'purchasing.receive.receiving': 'Ana karɓa',

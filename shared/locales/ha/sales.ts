@@ -551,6 +551,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': 'An dawo da su',
   'sales.list.refund.col_return_now': 'Mayar yanzu',
   'sales.list.refund.quantity_of': 'Mayar yanzu: {name}',
+  'sales.list.refund.variant_of': 'Nau’in {name}',
   'sales.list.refund.via': 'A mayar da kuɗi ta',
   'sales.list.refund.no_method': 'Tsabar kuɗi',
   'sales.list.refund.restock': 'Kaya',

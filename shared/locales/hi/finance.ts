@@ -217,7 +217,8 @@ export const finance: Texts = {
   'finance.expenses.editor.amount_hint': 'नीचे की लाइनों का जोड़',
   'finance.expenses.editor.description_placeholder': 'यह किस लिए था?',
   'finance.expenses.editor.from_till': 'गल्ले से दिया',
-  'finance.expenses.editor.from_till_hint': 'आपकी चालू शिफ्ट में कैश निकालना दर्ज होगा।',
+  'finance.expenses.editor.from_till_hint':
+    'आपकी चालू शिफ्ट में कैश निकालना दर्ज होगा। अगर यह कैश निकालना पहले ही दर्ज है, तो इसे बंद रहने दें।',
   'finance.expenses.editor.new_category': 'या नई कैटेगरी बनाएँ',
   'finance.expenses.editor.new_category_details': 'नई कैटेगरी के बारे में',
   'finance.expenses.editor.new_category_placeholder': 'जैसे: चौकीदार',

@@ -143,6 +143,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice_recorded':
     'इनवॉइस {invoice} पहले से {order} के साथ दर्ज है। अगर यह वही सामान है, तो दो बार गिना जाएगा।',
   'purchasing.receive.freight': 'भाड़ा, ड्यूटी और मज़दूरी',
+  'purchasing.receive.in_no_variant': 'अब इसके वैरिएंट हैं। इसे दर्ज करने के बाद उनकी गिनती करें, नहीं तो वे बिक नहीं सकेंगे।',
   'purchasing.receive.freight_hint':
     'कीमत के हिसाब से सब लाइनों में बंटता है, ताकि हर आइटम की असली लागत निकले। यह इस सप्लायर को देने वाले पैसे में जुड़ता है। ट्रांसपोर्ट वाले का अलग बिल, या ऐसा भाड़ा जिसका टैक्स आपको वापस मिलता है, बाद में ऑर्डर पर जोड़ें।',
   'purchasing.receive.receiving': 'कितना आया',

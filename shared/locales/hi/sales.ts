@@ -539,6 +539,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': 'वापस आया',
   'sales.list.refund.col_return_now': 'अभी वापस',
   'sales.list.refund.quantity_of': 'अभी वापस: {name}',
+  'sales.list.refund.variant_of': '{name} का वैरिएंट',
   'sales.list.refund.via': 'रिफंड कैसे दें',
   'sales.list.refund.no_method': 'कैश',
   'sales.list.refund.restock': 'स्टॉक',

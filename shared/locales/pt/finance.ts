@@ -220,7 +220,8 @@ export const finance: Texts = {
   'finance.expenses.editor.amount_hint': 'Soma das linhas abaixo',
   'finance.expenses.editor.description_placeholder': 'Para que foi?',
   'finance.expenses.editor.from_till': 'Pago com dinheiro da caixa',
-  'finance.expenses.editor.from_till_hint': 'Regista uma saída de dinheiro no seu turno aberto.',
+  'finance.expenses.editor.from_till_hint':
+    'Regista uma saída de dinheiro no seu turno aberto. Deixe desligado se essa saída de dinheiro já estiver registada.',
   'finance.expenses.editor.new_category': 'Ou crie uma nova categoria',
   'finance.expenses.editor.new_category_details': 'Sobre a nova categoria',
   'finance.expenses.editor.new_category_placeholder': 'p. ex. Segurança',

@@ -148,6 +148,8 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice_recorded':
     'A fatura {invoice} já está registada, com {order}. Se for a mesma mercadoria, contaria duas vezes.',
   'purchasing.receive.freight': 'Transporte, direitos e manuseamento',
+  'purchasing.receive.in_no_variant':
+    'Já tem variantes. Conte-as depois de registar esta entrega, senão não se podem vender.',
   'purchasing.receive.freight_hint':
     'Repartidos pelas linhas conforme o valor, para o custo real de cada artigo. Somam-se ao que deve a este fornecedor. A fatura de um transportador, ou um transporte com imposto que recupera, adiciona-se depois na encomenda.',
   'purchasing.receive.receiving': 'A receber',

@@ -552,6 +552,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': 'Devolvido',
   'sales.list.refund.col_return_now': 'Devolver agora',
   'sales.list.refund.quantity_of': 'Devolver agora: {name}',
+  'sales.list.refund.variant_of': 'Variante de {name}',
   'sales.list.refund.via': 'Reembolsar por',
   'sales.list.refund.no_method': 'Dinheiro',
   'sales.list.refund.restock': 'Stock',

@@ -218,7 +218,8 @@ export const finance: Texts = {
   'finance.expenses.editor.amount_hint': 'Hujumlishwa kutoka mistari ya chini',
   'finance.expenses.editor.description_placeholder': 'Yalikuwa ya nini?',
   'finance.expenses.editor.from_till': 'Yamelipwa kutoka kaunta',
-  'finance.expenses.editor.from_till_hint': 'Hurekodi pesa iliyotolewa kwenye zamu yako iliyo wazi.',
+  'finance.expenses.editor.from_till_hint':
+    'Hurekodi pesa iliyotolewa kwenye zamu yako iliyo wazi. Iache ikiwa imezimwa kama pesa hizo zilisharekodiwa kuwa zimetolewa.',
   'finance.expenses.editor.new_category': 'Au unda kundi jipya',
   'finance.expenses.editor.new_category_details': 'Kuhusu kundi jipya',
   'finance.expenses.editor.new_category_placeholder': 'k.m. Ulinzi',

@@ -146,6 +146,8 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice_recorded':
     'Ankara {invoice} tayari imerekodiwa, pamoja na {order}. Ikiwa ni bidhaa zile zile, zitahesabiwa mara mbili.',
   'purchasing.receive.freight': 'Usafiri, ushuru na upakiaji',
+  'purchasing.receive.in_no_variant':
+    'Sasa ina aina mbalimbali. Zihesabu baada ya kurekodi upokeaji huu, la sivyo haziwezi kuuzwa.',
   'purchasing.receive.freight_hint':
     'Hugawanywa kwenye mistari kwa thamani, kuwa gharama halisi ya kila bidhaa. Huongezwa kwenye deni lako kwa msambazaji huyu. Ankara ya msafirishaji, au usafiri wenye kodi unayorudishiwa, iongeze baadaye kwenye oda.',
   'purchasing.receive.receiving': 'Zinazopokelewa',

@@ -548,6 +548,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': 'Zilirudishwa',
   'sales.list.refund.col_return_now': 'Rudisha sasa',
   'sales.list.refund.quantity_of': 'Rudisha sasa: {name}',
+  'sales.list.refund.variant_of': 'Aina ya {name}',
   'sales.list.refund.via': 'Rejesha pesa kwa',
   'sales.list.refund.no_method': 'Taslimu',
   'sales.list.refund.restock': 'Stoki',

@@ -217,7 +217,8 @@ export const finance: Texts = {
   'finance.expenses.editor.amount_hint': '由下方各行合计',
   'finance.expenses.editor.description_placeholder': '这笔钱花在哪里？',
   'finance.expenses.editor.from_till': '从收银台支付',
-  'finance.expenses.editor.from_till_hint': '在您当前班次中登记取出现金。',
+  'finance.expenses.editor.from_till_hint':
+    '在您当前班次中登记取出现金。如果这笔现金已登记为取出，请不要开启。',
   'finance.expenses.editor.new_category': '或新建分类',
   'finance.expenses.editor.new_category_details': '新分类的信息',
   'finance.expenses.editor.new_category_placeholder': '例如：保安',

@@ -139,6 +139,7 @@ export const purchasing: Texts = {
   'purchasing.receive.invoice_recorded':
     '发票 {invoice} 已随 {order} 登记过。如果是同一批货物，将被重复计算。',
   'purchasing.receive.freight': '运费、关税和装卸费',
+  'purchasing.receive.in_no_variant': '该商品现在有规格。登记收货后请盘点各规格，否则无法销售。',
   'purchasing.receive.freight_hint':
     '按金额分摊到各行，计入商品的实际成本。这笔费用会计入欠该供应商的金额。承运人的账单，或含可抵扣税的运费，请之后在采购单上补记。',
   'purchasing.receive.receiving': '本次收货',

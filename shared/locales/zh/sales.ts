@@ -534,6 +534,7 @@ export const sales: Texts = {
   'sales.list.refund.col_already_returned': '已退',
   'sales.list.refund.col_return_now': '本次退货',
   'sales.list.refund.quantity_of': '本次退货：{name}',
+  'sales.list.refund.variant_of': '{name}的规格',
   'sales.list.refund.via': '退款方式',
   'sales.list.refund.no_method': '现金',
   'sales.list.refund.restock': '库存',

@@ -93,7 +93,7 @@ function planProducts(
   lastFile: EarlierFile,
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
   const { mode = 'upsert', warehouse_id, stock_in_file, keep_changes, renamed } = request;
-  const { ignored, notation, isDescribed } = layout;
+  const { ignored, notation, isDescribed, isOfSupplier } = layout;
   const settings = getSettings(ctx.db);
   const mayCount = may(ctx, 'inventory.adjust');
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
@@ -202,7 +202,8 @@ function planProducts(
     const repeated = lastFile.repeatedIn(known.id, row);
     // The own list may call its names descriptions too or have other codes, and somebody has corrected one.
     const isOwn = () => lastFile.hasNamed(known.id, row, known.input.name);
-    const hasOtherCodes = isCodeOfSupplier(row, known.sku) && !(repeated.has('sku') && isOwn());
+    const hasOtherCodes =
+      isOfSupplier || (isCodeOfSupplier(row, known.sku) && !(repeated.has('sku') && isOwn()));
     const isSupplied = hasOtherCodes || (isDescribed && !isOwn());
     const isNews = !repeated.has('name') && foldCase(listed) !== foldCase(known.input.name);
     const listed_as = isSupplied && isNews ? listed : '';

@@ -173,7 +173,7 @@ export function importer<
           ctx,
           sample.slice(0, SAMPLE).map((raw) => normaliseRow(raw, first.columns)),
         );
-      const coded = isOfSupplier ? read({ ...chosen, sku: '' }) : first;
+      const coded = isOfSupplier ? { ...read({ ...chosen, sku: '' }), isOfSupplier } : first;
       const isPriceSaid = 'selling_price' in chosen || 'cost_price' in chosen;
       const layout =
         !isPriceSaid && mayBeCosts(ctx, sample, coded)

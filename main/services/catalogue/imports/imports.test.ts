@@ -1328,6 +1328,10 @@ describe('a file of products', () => {
     expect(await product('T1')).toMatchObject(tea);
     expect(await product('R1')).toMatchObject({ name: 'Rice', category_name: 'DRY' });
     expect(await product('7003')).toMatchObject({ name: 'JAM 350G' });
+    // Without barcodes, the goods are known by their names.
+    const plain = 'Item no.,Product,Cost\n8001,GREEN TEA,1.20\n8002,SALT,1';
+    expect(await bring(parseCsv(plain))).toMatchObject({ created: 1, updated: 1 });
+    expect(await product('T1')).toMatchObject({ name: 'Green tea', cost_price: 120 });
   });
 
   it('brings in goods as inactive that another program has archived', async () => {

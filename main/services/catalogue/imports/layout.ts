@@ -28,6 +28,8 @@ export type SheetLayout = {
   notation: SheetNotation;
   /** The file has no names of its own, and calls the goods by their descriptions. */
   isDescribed: boolean;
+  /** Its codes are those of a supplier, and are passed over. */
+  isOfSupplier?: boolean;
 };
 
 export type SaidOfFile = {

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { MAX_DOCUMENT_BYTES } from '../../../../shared/hr/people.ts';
 import type { PermissionCode } from '../../../../shared/permissions/catalog.ts';
 import { clerkWith, hire, openHrShop, SMALL_PDF } from '../../../testing/hr.ts';
+import { recordSavedFiles } from '../../../testing/savedFiles.ts';
 import type { Shop } from '../../../testing/shop.ts';
 import { inlineImage } from '../../documents/inlineImage.ts';
 
@@ -37,6 +38,16 @@ it.each([
   const opened = await shop.call('hr.openDocument', { id });
   expect('base64' in opened && Buffer.from(opened.base64, 'base64').equals(bytes)).toBe(true);
   expect(inlineImage(join(shop.platform.paths.uploads, files()[0]!))).toBeNull();
+});
+
+it('saves a copy under the ending of what it is, so that nothing runs when it is opened', async () => {
+  const saved = recordSavedFiles(shop);
+  for (const file_name of ['cv.pdf.hta', '..\\Ada’s CV.PDF', null]) {
+    const document = { kind: 'other', title: 'Contract 2.1', file_name, data: SMALL_PDF };
+    const { id } = await shop.call('hr.addDocument', document);
+    await shop.call('hr.openDocument', { id, save: true });
+  }
+  expect(saved.map(({ name }) => name)).toEqual(['cv.pdf.pdf', '.._Ada’s CV.pdf', 'Contract 2.1.pdf']);
 });
 
 it.each([

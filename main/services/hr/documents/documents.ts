@@ -13,7 +13,7 @@ import { may } from '../../../may.ts';
 import { platform } from '../../../platform/platform.ts';
 import type { SavedFileResult } from '../../../platform/records.ts';
 import { audit } from '../../audit/audit.ts';
-import { uploads } from '../../media/uploads.ts';
+import { nameOfCopy, uploads } from '../../media/uploads.ts';
 import { today } from '../../settings/clock.ts';
 import { need, needUnlessSelf } from '../access.ts';
 import { optionalDay, requirePerson } from '../input.ts';
@@ -97,7 +97,10 @@ export async function openDocument(
   if (!contents) throw new AppError('unexpected', msg('errors.hr.document_file_missing'));
   const name = document.file_name || document.title;
   const mime = document.mime || 'application/octet-stream';
-  if (save) return platform().saveFile({ title: name, suggestedName: name, contents, mimeType: mime });
+  if (save) {
+    const suggestedName = nameOfCopy(document.file_name || `${document.title}.`, document.file_path);
+    return platform().saveFile({ title: name, suggestedName, contents, mimeType: mime });
+  }
   return { name, mime, base64: Buffer.from(contents).toString('base64') };
 }
 

@@ -585,6 +585,31 @@ describe('products and the online store', () => {
     expect(prices()).toEqual([1300, '13.00']);
   });
 
+  it.each([
+    ['core', [1200, '12.00']],
+    ['woocommerce', [1300, '13.00']],
+  ] as const)(
+    'takes the chosen price ("%s") once the store is connected again, though it was disconnected before that',
+    async (keep, prices) => {
+      const { shop, web, id, sync, connect, addProduct, product } = await openConnectedShop({
+        conflict_policy: 'manual',
+      });
+      const productId = await addProduct('Kettle');
+      await sync('full');
+      updateRow(shop.ctx(), 'products', productId, { selling_price: 1200 });
+      web.saveProduct({ id: web.bySku('KETTLE')!.id, regular_price: '13.00' });
+      await sync();
+      const [conflict] = await shop.call('woo.conflicts', { id });
+      shop.app.woo.stop();
+      await shop.call('woo.resolveConflict', { conflict_id: conflict!.id, keep });
+      await shop.call('woo.removeConnection', { id });
+      const second = await connect();
+      await sync('full', second.id);
+      expect([product('KETTLE')!.selling_price, web.bySku('KETTLE')!.regular_price]).toEqual(prices);
+      expect(await shop.call('woo.conflicts', { id: second.id })).toEqual([]);
+    },
+  );
+
   it('keeps a price that was typed after the website’s was chosen, though the website was down', async () => {
     const { shop, store, web, id, sync, work, makeJobsDue, addProduct, product, changesAtRest } =
       await openConnectedShop({ conflict_policy: 'manual' });

@@ -105,6 +105,7 @@ export const salesList = {
   'sales.list.refund.col_already_returned': 'Returned',
   'sales.list.refund.col_return_now': 'Return now',
   'sales.list.refund.quantity_of': 'Return now: {name}',
+  'sales.list.refund.variant_of': 'Variant of {name}',
   'sales.list.refund.via': 'Refund by',
   'sales.list.refund.no_method': 'Cash',
   'sales.list.refund.restock': 'Stock',
