@@ -476,7 +476,10 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
       throw invalid(msg('errors.sales.credit_sales_require_registered_customer'));
   } else if (kind === 'cash' && cash) {
     // A cashier who was alone may have paid the customer without a supervisor.
-    const paid = { amount, since: sale.created_at, branch_id: ctx.branchId, in_drawer: true };
+    const paid = {
+      ...{ amount, since: sale.created_at, branch_id: ctx.branchId },
+      ...{ in_drawer: true, dated_today: true },
+    };
     const moved = movedByHand(ctx, paid, cash);
     const shift_id =
       moved?.shift_id ?? (shiftThatPaid(ctx, paid, cash) ?? drawerForCash(ctx, cash.drawer))?.id;
