@@ -3,8 +3,11 @@ import type { Tables } from '../../db/tables.ts';
 
 const PART = 5_000;
 
+/** So many digits at the end of a telephone are the same with and without its calling code. */
+const OWN_DIGITS = 9;
+
 /**
- * Groups of customers, by their ids, who share a phone number (its digits) or an e-mail address (in any letter case).
+ * Groups of customers, by their ids, who share a phone number (in any spelling) or an e-mail address (in any letter case).
  * Somebody who shares one with each of two others is in two groups.
  */
 export function duplicateCustomers({ db }: ServiceContext): number[][] {
@@ -16,7 +19,10 @@ export function duplicateCustomers({ db }: ServiceContext): number[][] {
   );
   for (let part = partAfter.all(0); part.length > 0; part = partAfter.all(part.at(-1)!.id)) {
     for (const { id, phone, email } of part) {
-      for (const key of new Set([phone?.replace(/\D/g, ''), email?.trim().toLowerCase()])) {
+      for (const key of new Set([
+        phone?.replace(/\D/g, '').slice(-OWN_DIGITS),
+        email?.trim().toLowerCase(),
+      ])) {
         if (!key) continue;
         const others = sharers.get(key);
         if (Array.isArray(others)) others.push(id);
@@ -32,9 +38,9 @@ export function duplicateCustomers({ db }: ServiceContext): number[][] {
   }) as number[][];
 }
 
-/** The last digits of a telephone, however it is written and with or without its calling code. */
+/** SQL for these digits, however the telephone is written. */
 const digits = (column: string) =>
-  `NULLIF(substr(replace(replace(replace(replace(${column}, ' ', ''), '-', ''), '(', ''), ')', ''), -9), '')`;
+  `NULLIF(substr(replace(replace(replace(replace(${column}, ' ', ''), '-', ''), '(', ''), ')', ''), -${OWN_DIGITS}), '')`;
 
 /** SQL for whether customers `one` and `other` are surely one person: the same name with the same telephone or e-mail address. */
 export const IS_SAME_PERSON = `other.name = one.name COLLATE NOCASE AND other.id <> one.id AND (

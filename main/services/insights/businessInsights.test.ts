@@ -355,8 +355,8 @@ test('the data health checks find gaps in products, stock and customers', async 
     ['A', '080 1', null],
     ['B', '0801', 'b@x.org'],
     ['C', null, 'B@x.org'],
-    ['D', '7', 'd@x.org'],
-    ['E', '7', 'd@x.org'],
+    ['D', '0712 345 678', 'd@x.org'],
+    ['E', '+254 712-345-678', null],
     ['F', '-', ''],
     ['G', '-', ''],
   ] as const) {

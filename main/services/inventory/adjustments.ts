@@ -1,6 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { changeBy, isCounted, isWriteOff } from '../../../shared/inventory/corrections.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -9,6 +10,7 @@ import { mayOversell } from '../settings/modules.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { batchFor } from './batches.ts';
 import { moveEntered } from './counts/lateMovements.ts';
+import { movedSinceMistyped } from './counts/mistyped.ts';
 import { isOpening } from './foundFirst.ts';
 import { assertKeptInStock, requireGoods } from './goods.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
@@ -26,8 +28,10 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
   ctx.db.transaction(() => {
     const { held, ...place } = adjustedPlace(ctx, input);
     const { product, cost_price } = requireGoods(ctx, { product_id, variant_id: place.variant_id });
-    const quantity = changeOf(input, held);
+    const change = changeOf(input, held);
     const counted = !batch_id && isCounted(input);
+    const found = { product_id, ...place, counted: input.quantity };
+    const quantity = tidyQuantity(change + (counted ? movedSinceMistyped(ctx, found, change, input) : 0));
     if (quantity === 0 && !counted) throw invalid(msg('errors.inventory.no_change_quantity'));
     // What was counted before may still be taken out.
     if (quantity > 0) assertKeptInStock(ctx, input);

@@ -115,6 +115,17 @@ it('reminds of what no post-dated cheque will pay, and of that alone', async () 
   }
 });
 
+it('does not remind again because one of two sales of the same day is paid in part', async () => {
+  const customer_id = await till.customer({ email: 'amina@example.com' });
+  for (const quantity of [2, 1]) {
+    const { sale } = await till.sell([till.line(tea, quantity)], [], { customer_id });
+    await shop.call('sales.setDueDate', { id: sale.id, due_date: '2030-03-10' });
+  }
+  expect(scan('2030-03-10T12:00Z').sent).toBe(1);
+  await shop.call('payments.record', { customer_id, amount: 1500 });
+  expect(scan('2030-03-10T12:01Z').sent).toBe(0);
+});
+
 it('offers only the channels that are switched on', async () => {
   addRow(shop.db, 'notification_transports', { channel: 'sms', is_enabled: 1 });
   addRow(shop.db, 'notification_transports', { channel: 'email', is_enabled: 0 });

@@ -235,7 +235,7 @@ type Contact = Pick<Tables['customers'], 'email' | 'phone'>;
 
 type Debtor = Contact & {
   customer_id: number;
-  /** The open sale that is due first. */
+  /** The open sale that is due first, and of several the oldest. */
   sale_id: number;
   due_date: string;
   sold_on: string;
@@ -257,6 +257,9 @@ export function chequesHeld({ db }: ServiceContext, customerId: number): number 
 const PAID_BY_CHEQUE = `SELECT id FROM (
   SELECT s.id, held, SUM(balance_due) OVER (PARTITION BY s.customer_id ORDER BY sale_date, s.id) AS owed
   FROM (${HELD}) q CROSS JOIN sales s ON s.customer_id = q.customer_id WHERE ${SALE_IS_OPEN}) WHERE owed <= held`;
+
+/** Added to ids, which then sort as text: of sales that are due on one day the oldest comes first. */
+const SAME_LENGTH = 1_000_000_000;
 
 /**
  * Counts the customers with a due sale, and returns those for whom a step may be due. The rest stay inside SQLite:
@@ -283,9 +286,11 @@ function findDebtors(
            'due_date', due.due_date, 'sold_on', (SELECT sale_date FROM sales WHERE id = due.sale_id), 'steps_sent', json((SELECT json_group_array(DISTINCT rule) ${steps}))))
          FILTER (WHERE due.due_date <= ? AND (${hasAddress}) AND (SELECT COUNT(DISTINCT rule) ${steps}) < ?) AS debtors
        FROM (
-         SELECT customer_id, id AS sale_id, MIN(due_date) AS due_date FROM sales INDEXED BY idx_sales_open
-         WHERE ${SALE_IS_OPEN} AND due_date <> ''
-           AND id NOT IN (${PAID_BY_CHEQUE}) GROUP BY customer_id
+         SELECT customer_id, substr(first, 1, 10) AS due_date, substr(first, 11) - ${SAME_LENGTH} AS sale_id FROM (
+           SELECT customer_id, MIN(due_date || (id + ${SAME_LENGTH})) AS first FROM sales INDEXED BY idx_sales_open
+           WHERE ${SALE_IS_OPEN} AND due_date <> ''
+             AND id NOT IN (${PAID_BY_CHEQUE}) GROUP BY customer_id
+         )
        ) due
        CROSS JOIN customers c INDEXED BY idx_customers_owing ON c.id = due.customer_id
        WHERE c.account_balance > 0 AND c.deleted_at IS NULL AND c.is_walk_in = 0 AND c.reminders_opt_out = 0

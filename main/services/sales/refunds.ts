@@ -24,6 +24,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, drawerForCash } from '../cash/drawer.ts';
 import { movedByHand } from '../cash/movedBefore.ts';
+import { shiftThatPaid } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
@@ -71,7 +72,7 @@ type Return = SaleDetail & {
   back_where_sold: RefundInput['back_where_sold'];
   before_count: RefundInput['before_count'];
   /** Null for what a website has paid back: nobody at a till did. */
-  cash: Pick<RefundInput, 'drawer' | 'moved_by_hand'> | null;
+  cash: Pick<RefundInput, 'drawer' | 'moved_by_hand' | 'explains_shortage'> | null;
   /** The kind of the method that pays the customer back. */
   kind: string;
 };
@@ -476,8 +477,13 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
       throw invalid(msg('errors.sales.credit_sales_require_registered_customer'));
   } else if (kind === 'cash' && cash) {
     // A cashier who was alone may have paid the customer without a supervisor.
-    const moved = movedByHand(ctx, { amount, since: sale.created_at, branch_id: ctx.branchId }, cash);
-    const shift_id = moved?.shift_id ?? drawerForCash(ctx, cash.drawer)?.id;
+    const paid = {
+      ...{ amount, since: sale.created_at, branch_id: ctx.branchId },
+      ...{ in_drawer: true, dated_today: true },
+    };
+    const moved = movedByHand(ctx, paid, cash);
+    const shift_id =
+      moved?.shift_id ?? (shiftThatPaid(ctx, paid, cash) ?? drawerForCash(ctx, cash.drawer))?.id;
     if (!shift_id) return;
     updateRow(ctx, 'sale_returns', id, { shift_id });
     if (moved) return;

@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useState } from 'react';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
-import { date, dateTime, number } from '../../core/formatting.ts';
+import { date, dateTime, number, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { errorCode, type PosError, storedText } from '../../core/refusals.ts';
 import { Button, Modal } from '../../kit/index.ts';
@@ -16,6 +16,8 @@ type Question = {
     name: string;
     document?: string;
     by_hand?: boolean;
+    /** What the stock is set to, where that may put right what was mistyped in the count. */
+    counted?: number;
     /** By what the answer is sent: one request may raise several questions. */
     asked: string;
   };
@@ -55,40 +57,61 @@ export function useBeforeCount(): {
   );
 
   const { seen, answer } = question ?? {};
-  const byHand = seen?.by_hand;
-  const days = new Set(seen?.times?.map((at) => date(at)));
+
+  function textsOf({ at, times, found, name, document, by_hand, counted }: Question['seen']) {
+    const days = new Set(times?.map((at) => date(at)));
+    const when = days.size > 1 ? list([...days]) : dateTime(at);
+    if (counted !== undefined)
+      return {
+        title: t('inventory.counts.sheet.when_counted'),
+        message: t('inventory.counts.before.mistyped', { when, name, quantity: number(counted, 6) }),
+        yes: t('inventory.counts.sheet.mistyped', { when: relative(at) }),
+        no: t('inventory.counts.sheet.just_now'),
+      };
+    const quantity = number(Math.abs(found), 6);
+    if (by_hand)
+      return {
+        title: t('inventory.counts.before.same_title'),
+        message: t(`inventory.counts.before.${found > 0 ? 'added' : 'taken_off'}_by_hand`, {
+          when,
+          quantity,
+          name,
+        }),
+        yes: t('inventory.counts.before.same'),
+        no: t('inventory.counts.before.others'),
+      };
+    return {
+      title: t('inventory.counts.before.title'),
+      message: t(
+        `inventory.counts.before.${document ? 'entered_' : ''}${found > 0 ? 'too_many' : 'missing'}`,
+        {
+          when,
+          quantity,
+          name,
+          document: storedText(document ?? ''),
+        },
+      ),
+      yes: t('inventory.counts.before.yes'),
+      no: t('inventory.counts.before.no'),
+    };
+  }
+  const texts = seen && textsOf(seen);
   const countQuestion = (
     <Modal
       open={question !== null}
       onClose={() => answer?.(null)}
       size="sm"
-      title={t(byHand ? 'inventory.counts.before.same_title' : 'inventory.counts.before.title')}
+      title={texts?.title ?? ''}
       footer={
         <>
-          <Button onClick={() => answer?.(false)}>
-            {t(byHand ? 'inventory.counts.before.others' : 'inventory.counts.before.no')}
-          </Button>
+          <Button onClick={() => answer?.(false)}>{texts?.no}</Button>
           <Button variant="primary" autoFocus onClick={() => answer?.(true)}>
-            {t(byHand ? 'inventory.counts.before.same' : 'inventory.counts.before.yes')}
+            {texts?.yes}
           </Button>
         </>
       }
     >
-      {seen && (
-        <p>
-          {t(
-            byHand
-              ? `inventory.counts.before.${seen.found > 0 ? 'added' : 'taken_off'}_by_hand`
-              : `inventory.counts.before.${seen.document ? 'entered_' : ''}${seen.found > 0 ? 'too_many' : 'missing'}`,
-            {
-              when: days.size > 1 ? list([...days]) : dateTime(seen.at),
-              quantity: number(Math.abs(seen.found), 6),
-              name: seen.name,
-              document: storedText(seen.document ?? ''),
-            },
-          )}
-        </p>
-      )}
+      <p>{texts?.message}</p>
     </Modal>
   );
   return { askingCount, countQuestion };

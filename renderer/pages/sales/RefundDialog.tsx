@@ -18,7 +18,7 @@ import { useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { useMovedByHand, useWhichDrawer } from '../../features/cash/index.ts';
+import { useDrawerOfCash } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { previewWaitingSlips } from '../../features/kitchenSlips/index.ts';
 import { SerialChoice, useBeforeCount } from '../../features/stock/index.ts';
@@ -65,8 +65,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const { t } = useT();
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
-  const { askingByHand, byHandQuestion } = useMovedByHand();
-  const { askingDrawer, drawerQuestion } = useWhichDrawer();
+  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const branches = useApp((app) => app.branches);
   const session = useApp((app) => app.session);
   const servesFood = useApp((app) => app.profile?.family === 'hospitality');
@@ -101,18 +100,15 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         message: t('sales.list.refund.approval_message'),
       };
       const saved = await askingCount((before_count) =>
-        askingByHand((moved_by_hand) =>
-          askingDrawer((drawer) =>
-            sendWithApproval(authorize, words, (authorized_by) =>
-              once('sales.refund', {
-                ...request,
-                moved_by_hand,
-                drawer,
-                authorized_by,
-                before_count,
-                booked_so_far: returned,
-              }),
-            ),
+        sayingDrawer((said) =>
+          sendWithApproval(authorize, words, (authorized_by) =>
+            once('sales.refund', {
+              ...request,
+              ...said,
+              authorized_by,
+              before_count,
+              booked_so_far: returned,
+            }),
           ),
         ),
       );
@@ -331,8 +327,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         </Notice>
       )}
       {countQuestion}
-      {byHandQuestion}
-      {drawerQuestion}
+      {drawerQuestions}
     </FormDialog>
   );
 }

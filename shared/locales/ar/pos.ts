@@ -678,6 +678,8 @@ export const pos: Texts = {
   'pos.till.layby.failed': 'لم تُقبض دفعة الحجز',
   'pos.till.layby.put_back': 'أُعيد الحجز {reference} كما كان',
   'pos.till.layby.overpaid': 'ثمن البضاعة الآن {total}، وهو أقل مما دُفع. أنهِ الحجز وسجّلها من جديد.',
+  'pos.till.layby.part_title': 'ينتهي الحجز {reference} بهذا البيع',
+  'pos.till.layby.part_message': 'لم يُؤخذ: {names}. لإبقائه محجوزًا للعميل، ابدأ حجزًا جديدًا له.',
   'pos.till.layby.call_off_title': 'إنهاء الحجز {reference}؟',
   'pos.till.layby.call_off_message': 'يعود المبلغ المدفوع {amount} إلى العميل.',
   'pos.till.layby.call_off_action': 'إنهاء الحجز',

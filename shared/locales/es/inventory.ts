@@ -207,6 +207,8 @@ export const inventory: Texts = {
     'El {when} se descontaron a mano {quantity} de {name} de las existencias. ¿Es la mercancía que se registra ahora? En ese caso no se descuenta otra vez.',
   'inventory.counts.before.same': 'Sí, es la misma',
   'inventory.counts.before.others': 'No, es otra',
+  'inventory.counts.before.mistyped':
+    'El {when} se contó {name}, y desde entonces han entrado o salido unidades. ¿Se contó {quantity} entonces o ahora mismo?',
   'inventory.counts.authorize_message':
     'Este conteo cambia más valor de existencias del que se permite sin aprobación.',
   'inventory.counts.approval_reference': 'El conteo',
@@ -245,10 +247,10 @@ export const inventory: Texts = {
   'inventory.counts.sheet.unreadable': 'Escriba una cantidad de 0 o más para {name}.',
   'inventory.counts.sheet.counted_at': 'Contado en papel el',
   'inventory.counts.sheet.counted_at_hint':
-    'Solo para una lista que se rellenó antes: se tiene en cuenta lo vendido o recibido desde entonces.',
+    'Solo para una lista en papel: cuándo se empezó a rellenar. Se tiene en cuenta lo vendido o recibido desde entonces.',
   'inventory.counts.sheet.when_counted': '¿Cuándo se contó esto?',
   'inventory.counts.sheet.when_counted_message':
-    'Si viene de una lista en papel, indique cuándo se rellenó. De lo contrario, lo vendido desde entonces volvería a las existencias.',
+    'Si viene de una lista en papel, indique cuándo se empezó a rellenar. De lo contrario, lo vendido desde entonces volvería a las existencias.',
   'inventory.counts.sheet.just_now': 'Ahora mismo',
   'inventory.counts.sheet.on_paper': 'Antes, en papel',
   'inventory.counts.sheet.mistyped': 'Error al escribir, contado {when}',

@@ -670,6 +670,8 @@ export const pos: Texts = {
   'pos.till.layby.put_back': 'El apartado {reference} volvió a quedar como estaba',
   'pos.till.layby.overpaid':
     'La mercancía cuesta ahora {total}, menos de lo pagado. Cancele el apartado y regístrela otra vez.',
+  'pos.till.layby.part_title': 'El apartado {reference} termina con esta venta',
+  'pos.till.layby.part_message': 'Queda fuera: {names}. Para guardárselo al cliente, empiece otro apartado.',
   'pos.till.layby.call_off_title': '¿Cancelar el apartado {reference}?',
   'pos.till.layby.call_off_message': 'Los {amount} pagados se devuelven al cliente.',
   'pos.till.layby.call_off_action': 'Cancelar apartado',

@@ -677,6 +677,9 @@ export const pos: Texts = {
   'pos.till.layby.put_back': 'La mise de côté {reference} a été remise comme avant',
   'pos.till.layby.overpaid':
     'La marchandise coûte maintenant {total}, moins que ce qui a été payé. Annulez la mise de côté et saisissez les articles à nouveau.',
+  'pos.till.layby.part_title': 'La mise de côté {reference} se termine avec cette vente',
+  'pos.till.layby.part_message':
+    'Non repris : {names}. Pour le garder pour le client, commencez une autre mise de côté.',
   'pos.till.layby.call_off_title': 'Annuler la mise de côté {reference} ?',
   'pos.till.layby.call_off_message': 'Les {amount} déjà payés sont rendus au client.',
   'pos.till.layby.call_off_action': 'Annuler la mise de côté',

@@ -205,6 +205,8 @@ export const inventory: Texts = {
     'A {when} an cire {quantity} na {name} da hannu daga cikin kaya. Shin su ne kayan da ake shigarwa yanzu? Idan haka ne, ba za a sake cire su ba.',
   'inventory.counts.before.same': 'I, kayan ɗaya ne',
   'inventory.counts.before.others': 'A’a, wasu kaya ne',
+  'inventory.counts.before.mistyped':
+    'An ƙirga {name} a {when}, kuma wasu sun shigo ko sun fita tun daga lokacin. Shin an ƙirga {quantity} a lokacin, ko yanzu-yanzu?',
   'inventory.counts.authorize_message':
     'Wannan ƙidaya ta canja darajar kaya fiye da abin da aka yarda ba tare da amincewa ba.',
   'inventory.counts.approval_reference': 'Ƙidayar',
@@ -243,10 +245,10 @@ export const inventory: Texts = {
   'inventory.counts.sheet.unreadable': 'Shigar da yawa 0 ko fiye na {name}.',
   'inventory.counts.sheet.counted_at': 'An ƙirga a takarda a',
   'inventory.counts.sheet.counted_at_hint':
-    'Sai don jerin da aka cika tun da farko: ana lissafa abin da aka sayar ko aka karɓa tun lokacin.',
+    'Sai don jerin takarda: lokacin da aka fara cika shi. Ana lissafa abin da aka sayar ko aka karɓa tun lokacin.',
   'inventory.counts.sheet.when_counted': 'Yaushe aka ƙirga waɗannan?',
   'inventory.counts.sheet.when_counted_message':
-    'Idan daga jerin takarda suke, a shigar da lokacin da aka cika shi. In ba haka ba, abin da aka sayar tun lokacin zai koma cikin kaya.',
+    'Idan daga jerin takarda suke, a shigar da lokacin da aka fara cika shi. In ba haka ba, abin da aka sayar tun lokacin zai koma cikin kaya.',
   'inventory.counts.sheet.just_now': 'Yanzu-yanzu',
   'inventory.counts.sheet.on_paper': 'Tun da farko, a takarda',
   'inventory.counts.sheet.mistyped': 'Kuskuren bugawa, an ƙirga {when}',

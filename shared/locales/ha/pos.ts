@@ -666,6 +666,9 @@ export const pos: Texts = {
   'pos.till.layby.put_back': 'An mayar da ajiyar kaya {reference} yadda take a da',
   'pos.till.layby.overpaid':
     'Kayan yanzu {total} ne, ƙasa da abin da aka biya. Fasa ajiyar kayan ka sake yin ciniki.',
+  'pos.till.layby.part_title': 'Ajiyar kaya {reference} za ta ƙare da wannan ciniki',
+  'pos.till.layby.part_message':
+    'An bar: {names}. Don a ci gaba da ajiye wa abokin ciniki, fara wata ajiyar kaya.',
   'pos.till.layby.call_off_title': 'A fasa ajiyar kaya {reference}?',
   'pos.till.layby.call_off_message': 'Za a mayar wa kwastoma {amount} da ya biya.',
   'pos.till.layby.call_off_action': 'Fasa ajiyar',

@@ -203,6 +203,8 @@ export const inventory: Texts = {
     '{when} को {name} के स्टॉक से {quantity} हाथ से घटाए गए। क्या यह वही माल है जो अभी दर्ज हो रहा है? अगर हाँ, तो वह दोबारा नहीं घटेगा।',
   'inventory.counts.before.same': 'हाँ, वही माल',
   'inventory.counts.before.others': 'नहीं, दूसरा माल',
+  'inventory.counts.before.mistyped':
+    '{name} की गिनती {when} को हुई थी, और उसके बाद माल आया या गया है। {quantity} तब गिना गया था या अभी-अभी?',
   'inventory.counts.authorize_message': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',
   'inventory.counts.approval_reference': 'यह गिनती',
   'inventory.counts.sheet.fallback_title': 'स्टॉक गिनती',
@@ -239,10 +241,10 @@ export const inventory: Texts = {
   'inventory.counts.sheet.unreadable': '{name} की मात्रा 0 या ज़्यादा लिखें।',
   'inventory.counts.sheet.counted_at': 'काग़ज़ पर गिनने का समय',
   'inventory.counts.sheet.counted_at_hint':
-    'केवल पहले भरी गई सूची के लिए: उसके बाद जो बिका या आया, वह हिसाब में लिया जाता है।',
+    'केवल काग़ज़ की सूची के लिए: उसे भरना कब शुरू किया गया। उसके बाद जो बिका या आया, वह हिसाब में लिया जाता है।',
   'inventory.counts.sheet.when_counted': 'यह गिनती कब हुई?',
   'inventory.counts.sheet.when_counted_message':
-    'अगर ये संख्याएँ काग़ज़ की सूची से हैं, तो बताएँ कि वह कब भरी गई थी, नहीं तो उसके बाद बिका माल फिर से स्टॉक में आ जाएगा।',
+    'अगर ये संख्याएँ काग़ज़ की सूची से हैं, तो बताएँ कि उसे भरना कब शुरू किया गया था, नहीं तो उसके बाद बिका माल फिर से स्टॉक में आ जाएगा।',
   'inventory.counts.sheet.just_now': 'अभी-अभी',
   'inventory.counts.sheet.on_paper': 'पहले, काग़ज़ पर',
   'inventory.counts.sheet.mistyped': 'टाइपिंग की गलती, {when} गिना गया',

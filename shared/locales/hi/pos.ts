@@ -655,6 +655,8 @@ export const pos: Texts = {
   'pos.till.layby.failed': 'किस्त बुकिंग का पेमेंट नहीं हुआ',
   'pos.till.layby.put_back': 'किस्त बुकिंग {reference} पहले जैसी रख दी',
   'pos.till.layby.overpaid': 'माल अब {total} का है, जो मिले पैसे से कम है। किस्त बुकिंग खत्म करें और फिर से बिल बनाएँ।',
+  'pos.till.layby.part_title': 'किस्त बुकिंग {reference} इस बिक्री के साथ खत्म होगी',
+  'pos.till.layby.part_message': 'छूटा हुआ: {names}। इसे ग्राहक के लिए रखने को नई किस्त बुकिंग शुरू करें।',
   'pos.till.layby.call_off_title': 'किस्त बुकिंग {reference} खत्म करें?',
   'pos.till.layby.call_off_message': 'इस पर मिले {amount} ग्राहक को लौटाने होंगे।',
   'pos.till.layby.call_off_action': 'बुकिंग खत्म करें',

@@ -207,6 +207,8 @@ export const inventory: Texts = {
     'Em {when} foram retirados à mão {quantity} de {name} do stock. É a mercadoria que se regista agora? Se sim, não é retirada outra vez.',
   'inventory.counts.before.same': 'Sim, é a mesma',
   'inventory.counts.before.others': 'Não, é outra',
+  'inventory.counts.before.mistyped':
+    '{name} foi contado em {when}, e desde então houve entradas ou saídas. Contou-se {quantity} nessa altura ou agora mesmo?',
   'inventory.counts.authorize_message':
     'Esta contagem muda mais valor de stock do que é permitido sem aprovação.',
   'inventory.counts.approval_reference': 'A contagem',
@@ -246,10 +248,10 @@ export const inventory: Texts = {
   'inventory.counts.sheet.unreadable': 'Escreva uma quantidade de 0 ou mais para {name}.',
   'inventory.counts.sheet.counted_at': 'Contado em papel em',
   'inventory.counts.sheet.counted_at_hint':
-    'Só para uma lista preenchida antes: o que foi vendido ou recebido desde então é tido em conta.',
+    'Só para uma lista em papel: quando se começou a preenchê-la. O que foi vendido ou recebido desde então é tido em conta.',
   'inventory.counts.sheet.when_counted': 'Quando foi feita esta contagem?',
   'inventory.counts.sheet.when_counted_message':
-    'Se vem de uma lista em papel, indique quando foi preenchida. Caso contrário, o que foi vendido desde então voltaria ao stock.',
+    'Se vem de uma lista em papel, indique quando se começou a preenchê-la. Caso contrário, o que foi vendido desde então voltaria ao stock.',
   'inventory.counts.sheet.just_now': 'Agora mesmo',
   'inventory.counts.sheet.on_paper': 'Antes, em papel',
   'inventory.counts.sheet.mistyped': 'Erro ao escrever, contado {when}',

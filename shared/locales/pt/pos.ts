@@ -674,6 +674,9 @@ export const pos: Texts = {
   'pos.till.layby.put_back': 'A reserva {reference} voltou a ficar como estava',
   'pos.till.layby.overpaid':
     'Os artigos custam agora {total}, menos do que foi pago. Cancele a reserva e registe-os de novo.',
+  'pos.till.layby.part_title': 'A reserva {reference} termina com esta venda',
+  'pos.till.layby.part_message':
+    'Fica de fora: {names}. Para o guardar para o cliente, comece outra reserva.',
   'pos.till.layby.call_off_title': 'Cancelar a reserva {reference}?',
   'pos.till.layby.call_off_message': 'Os {amount} já pagos voltam para o cliente.',
   'pos.till.layby.call_off_action': 'Cancelar reserva',

@@ -205,6 +205,8 @@ export const inventory: Texts = {
     'Tarehe {when}, {quantity} za {name} zilitolewa kwenye stoki kwa mkono. Je, ndizo bidhaa zinazoingizwa sasa? Kama ndiyo, hazitolewi tena.',
   'inventory.counts.before.same': 'Ndiyo, ni zilezile',
   'inventory.counts.before.others': 'Hapana, ni nyingine',
+  'inventory.counts.before.mistyped':
+    '{name} ilihesabiwa {when}, na tangu hapo baadhi ziliingia au kutoka. Je, {quantity} ilihesabiwa wakati huo au sasa hivi?',
   'inventory.counts.authorize_message':
     'Hesabu hii inabadilisha thamani ya stoki zaidi ya inayoruhusiwa bila idhini.',
   'inventory.counts.approval_reference': 'Hesabu',
@@ -241,10 +243,10 @@ export const inventory: Texts = {
   'inventory.counts.sheet.unreadable': 'Weka idadi ya 0 au zaidi kwa {name}.',
   'inventory.counts.sheet.counted_at': 'Ilihesabiwa kwenye karatasi',
   'inventory.counts.sheet.counted_at_hint':
-    'Kwa orodha iliyojazwa mapema tu: kilichouzwa au kupokelewa tangu wakati huo kinazingatiwa.',
+    'Kwa orodha ya karatasi tu: wakati ilipoanza kujazwa. Kilichouzwa au kupokelewa tangu wakati huo kinazingatiwa.',
   'inventory.counts.sheet.when_counted': 'Hizi zilihesabiwa lini?',
   'inventory.counts.sheet.when_counted_message':
-    'Kama zinatoka kwenye orodha ya karatasi, weka wakati ilipojazwa. La sivyo, kilichouzwa tangu wakati huo kitarudi kwenye zilizopo.',
+    'Kama zinatoka kwenye orodha ya karatasi, weka wakati ilipoanza kujazwa. La sivyo, kilichouzwa tangu wakati huo kitarudi kwenye zilizopo.',
   'inventory.counts.sheet.just_now': 'Sasa hivi',
   'inventory.counts.sheet.on_paper': 'Mapema, kwenye karatasi',
   'inventory.counts.sheet.mistyped': 'Kosa la kuandika, ilihesabiwa {when}',

@@ -667,6 +667,8 @@ export const pos: Texts = {
   'pos.till.layby.put_back': 'Lipa kidogo kidogo {reference} imerudishwa ilivyokuwa',
   'pos.till.layby.overpaid':
     'Bidhaa sasa ni {total}, chini ya kilicholipwa. Sitisha lipa kidogo kidogo na uziingize tena.',
+  'pos.till.layby.part_title': 'Lipa kidogo kidogo {reference} itaisha na mauzo haya',
+  'pos.till.layby.part_message': 'Iliyoachwa: {names}. Ili kumwekea mteja, anza lipa kidogo kidogo nyingine.',
   'pos.till.layby.call_off_title': 'Sitisha lipa kidogo kidogo {reference}?',
   'pos.till.layby.call_off_message': '{amount} iliyolipwa itarudishwa kwa mteja.',
   'pos.till.layby.call_off_action': 'Sitisha',

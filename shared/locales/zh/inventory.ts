@@ -202,6 +202,8 @@ export const inventory: Texts = {
     '{when} 有人手动从 {name} 的库存中减去 {quantity}。是现在录入的这批货物吗？如果是，不会再次扣减库存。',
   'inventory.counts.before.same': '是，同一批货物',
   'inventory.counts.before.others': '否，是其他货物',
+  'inventory.counts.before.mistyped':
+    '{name} 于 {when} 盘点过，此后有进出。{quantity} 是当时盘点的数量，还是刚刚盘点的？',
   'inventory.counts.authorize_message': '此盘点更正的库存金额超过免审批上限。',
   'inventory.counts.approval_reference': '此盘点',
   'inventory.counts.sheet.fallback_title': '盘点',
@@ -234,10 +236,11 @@ export const inventory: Texts = {
   'inventory.counts.sheet.left_out': '在您保存之前，已有人应用了本次盘点：{goods}。请在新的盘点中录入。',
   'inventory.counts.sheet.unreadable': '请为{name}输入 0 或更大的数量。',
   'inventory.counts.sheet.counted_at': '纸质盘点时间',
-  'inventory.counts.sheet.counted_at_hint': '仅用于之前填写的清单：此后售出或到货的数量会计算在内。',
+  'inventory.counts.sheet.counted_at_hint':
+    '仅用于纸质清单：开始填写的时间。此后售出或到货的数量会计算在内。',
   'inventory.counts.sheet.when_counted': '这些数量是什么时候盘点的？',
   'inventory.counts.sheet.when_counted_message':
-    '如果来自纸质清单，请输入填写清单的时间，否则此后售出的商品会重新计入库存。',
+    '如果来自纸质清单，请输入开始填写清单的时间，否则此后售出的商品会重新计入库存。',
   'inventory.counts.sheet.just_now': '刚刚',
   'inventory.counts.sheet.on_paper': '之前，在纸上',
   'inventory.counts.sheet.mistyped': '输入有误，{when}盘点',

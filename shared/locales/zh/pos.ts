@@ -652,6 +652,8 @@ export const pos: Texts = {
   'pos.till.layby.failed': '分期预留付款未收取',
   'pos.till.layby.put_back': '分期预留 {reference} 已恢复原状',
   'pos.till.layby.overpaid': '商品现价 {total}，低于已付金额。请取消分期预留后重新录入。',
+  'pos.till.layby.part_title': '分期预留 {reference} 将随本次销售结束',
+  'pos.till.layby.part_message': '未带走：{names}。如需继续为顾客保留，请另开一笔分期预留。',
   'pos.till.layby.call_off_title': '取消分期预留 {reference} 吗？',
   'pos.till.layby.call_off_message': '已付的 {amount} 将退还给顾客。',
   'pos.till.layby.call_off_action': '取消预留',

@@ -865,6 +865,26 @@ test('a delivery that is dated before the yearly count is in stock once, though 
   expect(keeper.level(product_id)).toBe(19);
 });
 
+test('who sets the stock after a mistyped count says whether their figure is from that, or of now', async () => {
+  const product_id = keeper.addProduct('Bulb', 75);
+  const set = (quantity: number, before_count?: 'ask' | Record<string, boolean>) =>
+    shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment', before_count });
+  await set(700);
+  await setTimeout(5);
+  keeper.move(product_id, -5);
+  // Without the count there would be 70 now.
+  await set(70, 'ask');
+  expect(keeper.level(product_id)).toBe(70);
+
+  await set(700);
+  await setTimeout(5);
+  keeper.move(product_id, -5);
+  const refusal = await set(69, 'ask').catch((failure) => failure);
+  expect(refusal).toMatchObject({ code: 'before_count', details: { counted: 69, found: 630 } });
+  await set(69, { [refusal.details.asked]: true });
+  expect(keeper.level(product_id)).toBe(64);
+});
+
 test('a batch that was called back before a count is gone once, though it is set to 0 later', async () => {
   const product_id = keeper.addProduct('Milk', 0, { track_batches: 1, track_expiry: 1 });
   for (const [batch_no, days, quantity] of [

@@ -758,7 +758,7 @@ describe('holding', () => {
   ])('says what to ring up again and to give back once %s', async (_, changed) => {
     const method = screen.till.host.app().payment_methods!.find(({ code }) => code === 'cash')!;
     till.setState({ tenders: [{ method, amount: 500 }] });
-    const held = { id: 7, reference: 'HOLD-7', layby: true, paid: 300, customer: null };
+    const held = { id: 7, reference: 'HOLD-7', layby: true, paid: 300, customer: null, kept: [] };
     changeSale(till, (sale) => ({ ...sale, held }));
     keepCart(till, 'counter');
     const back = await openTill(shop, 'cashier');
@@ -866,6 +866,22 @@ describe('holding', () => {
     expect(till.getState()).toMatchObject({ sheet: { kind: 'pay' }, sale: { held: { paid: 600 } } });
     await holdSale(till);
     expect([screen.cart(), await heldList()]).toMatchObject([[], [{ id: layby.id, paid: 600 }]]);
+  });
+
+  test('whoever collects a part of a lay-by learns that it ends with that', async () => {
+    await scan(till, 'JAM-1');
+    await resumedLayby();
+    await openPay(till);
+    const asked = screen.seen.questions.length;
+    closeSheet(till);
+    const [tea, jam] = till.getState().sale.lines;
+    removeLine(till, jam!.key);
+    await openPay(till);
+    expect(till.getState().sheet).toEqual({ kind: 'pay' });
+    expect(screen.seen.questions.slice(asked)).toMatchObject([
+      { title: 'Lay-by HOLD-0001 ends with this sale', message: expect.stringContaining(`: ${jam!.name}.`) },
+    ]);
+    expect(till.getState().sale.lines).toMatchObject([{ key: tea!.key }]);
   });
 
   test('a lay-by is never worth less than was paid on it, and can be collected for nothing more', async () => {
@@ -1181,6 +1197,24 @@ test('the till offers to send what the kitchen has not got of a table before its
   await house.add(order, house.beer);
   await billWorkAgain(till);
   expect(screen.lastToast()).toMatchObject({ body: '1 item has not been sent to the kitchen' });
+});
+
+test('a bill that another person charged is not in the cart to which its waiter returns, and one that is voided was not thrown away', async () => {
+  updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
+  const house = await restaurantOf(shop);
+  const [paid, open] = [await house.cooking(null, house.burger), await house.cooking(null, house.beer)];
+  await scan(till, 'TEA-1');
+  await loadWork(till, { kind: 'restaurant_order', id: paid.id, part: 'full' });
+  await loadWork(till, { kind: 'restaurant_order', id: open.id, part: 'full' });
+  keepCart(till, 'counter');
+  await house.pay(paid, 'cashier');
+  const back = await openTill(shop, 'cashier');
+  await returnToCart(back.till, 'counter');
+  expect(back.cart()).toEqual(['1 × Tea', '1 × Beer']);
+
+  await voidSale(back.till);
+  const discarded = () => shop.call('cash.currentShift', undefined, { as: 'cashier' });
+  await expect.poll(async () => (await discarded()).report?.discarded).toEqual({ count: 1, total: 1000 });
 });
 
 test('a takeaway takes along what was rung up, unless the cart holds more than an order can', async () => {

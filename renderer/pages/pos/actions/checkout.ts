@@ -9,7 +9,7 @@ import { lineWithoutSerials, lineWithoutVariant, selectLine } from '../sale/sale
 import { quickMethod, type TillTender } from '../sale/tenders.ts';
 import { askForPrice, refuseBelowMinimum } from './cart.ts';
 import { endIfSold, endSold, finish } from './finish.ts';
-import { callOffLayby, followLostHold } from './held.ts';
+import { agreesToEndLayby, callOffLayby, followLostHold } from './held.ts';
 import { loadPrices } from './prices.ts';
 import { finishScans } from './queue.ts';
 import { checkRegister, loadShift, withApproval } from './register.ts';
@@ -58,7 +58,7 @@ function canPay(till: Till): boolean {
 export async function openPay(till: Till): Promise<void> {
   if (!(await finishScans(till)) || !canPay(till)) return;
   await run(till, currentT().t('pos.till.checkout.failed'), async () => {
-    if (!(await endIfSold(till, []))) openSheet(till, { kind: 'pay' });
+    if (!(await endIfSold(till, [])) && (await agreesToEndLayby(till))) openSheet(till, { kind: 'pay' });
   });
 }
 

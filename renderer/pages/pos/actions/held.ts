@@ -77,13 +77,14 @@ async function sendHold(
     if (wasRefused(failure)) changeSale(till, (sale) => ({ ...sale, holding: null }));
     throw failure;
   });
-  const { customer } = till.getState().sale;
+  const { customer, lines } = till.getState().sale;
   const held = {
     id,
     reference,
     layby,
     paid: layby ? request.deposit : 0,
     customer: layby ? customer : null,
+    kept: layby ? lines : [],
   };
   // From now on a lay-by knows its quote itself.
   changeSale(till, (sale) => ({ ...sale, holding: null, held, quote: null }));
@@ -220,6 +221,21 @@ function finishLayby(till: Till): void {
     title: t('pos.till.layby.started', { reference }),
     body: t('pos.till.layby.deposit_taken', { amount: money(paid) }),
     level: 'success',
+  });
+}
+
+/** A lay-by ends with its sale, also where the customer takes only a part. */
+export async function agreesToEndLayby(till: Till): Promise<boolean> {
+  const { held, lines } = till.getState().sale;
+  const taken = new Map(lines.map(({ key, quantity }) => [key, quantity]));
+  const left = held?.kept.filter(({ key, quantity }) => (taken.get(key) ?? 0) < quantity) ?? [];
+  if (!held || left.length === 0) return true;
+  const { t, list } = currentT();
+  return ask(till, {
+    title: t('pos.till.layby.part_title', { reference: held.reference }),
+    message: t('pos.till.layby.part_message', { names: list(left.map(({ name }) => name)) }),
+    confirmLabel: t('common.actions.continue'),
+    tone: 'primary',
   });
 }
 

@@ -133,7 +133,7 @@ test('with the last line go the lay-by money, the quote, the discount, the coupo
     couponCode: 'SAVE',
     idempotencyKey: 'first',
     quote: { id: 1, no: 'Q-1', total: 1000 },
-    held: { id: 1, reference: 'H-1', layby: true, paid: 100, customer },
+    held: { id: 1, reference: 'H-1', layby: true, paid: 100, customer, kept: [] },
   };
   expect(sales.removeLine(sale, 'line-1')).toEqual({ ...sales.EMPTY_SALE, serial: 1, customer });
 });

@@ -53,7 +53,15 @@ export type Sale = Readonly<{
   /** The customer's points pay for as much of it as they can. */
   spendsPoints: boolean;
   /** The held sale or lay-by that this one was resumed from. */
-  held: { id: number; reference: string; layby: boolean; paid: number; customer: SaleCustomer | null } | null;
+  held: {
+    id: number;
+    reference: string;
+    layby: boolean;
+    paid: number;
+    customer: SaleCustomer | null;
+    /** What is kept for the customer of a lay-by. */
+    kept: readonly SaleLine[];
+  } | null;
   /** A request to hold this cart, or to lay it by, that got no answer: it may be done already. */
   holding: ((ChannelInput<'sales.hold'> | ChannelInput<'layby.create'>) & BesideRequest) | null;
   quote: { id: number; no: string; total: number } | null;
@@ -408,10 +416,12 @@ export function resumeSale(sale: Sale, resumed: ResumedSale): Sale {
   const { id, reference, paid } = resumed;
   const layby = Boolean(resumed.layby);
   const customer = registered(resumed.customer);
+  const started = startWith(sale, resumed.lines.map(layby ? laidByLine : unpriced));
+  const held = layby ? { paid, customer, kept: started.lines } : { paid: 0, customer: null, kept: [] };
   return {
-    ...withOrderType(startWith(sale, resumed.lines.map(layby ? laidByLine : unpriced)), resumed.order_type),
+    ...withOrderType(started, resumed.order_type),
     customer,
-    held: { id, reference, layby, paid: layby ? paid : 0, customer: layby ? customer : null },
+    held: { id, reference, layby, ...held },
     carriedAnswers: resumed.custom_fields,
   };
 }

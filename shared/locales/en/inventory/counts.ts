@@ -42,6 +42,8 @@ export const counts = {
     'On {when}, {quantity} of {name} were taken off the stock by hand. Are these the goods that you are entering now? If so, they are not taken off again.',
   'inventory.counts.before.same': 'Yes, the same goods',
   'inventory.counts.before.others': 'No, other goods',
+  'inventory.counts.before.mistyped':
+    'On {when}, somebody counted {name}. Some have come or gone since then. Was {quantity} counted on that day, or just now?',
   'inventory.counts.authorize_message':
     'This count changes more stock value than is allowed without approval.',
   'inventory.counts.approval_reference': 'The count',
@@ -81,10 +83,10 @@ export const counts = {
   'inventory.counts.sheet.unreadable': 'Enter a quantity of 0 or more for {name}.',
   'inventory.counts.sheet.counted_at': 'Counted on paper at',
   'inventory.counts.sheet.counted_at_hint':
-    'Only for a list that was filled in earlier. What was sold or delivered since then is taken into account.',
+    'Only for a list on paper: when somebody began to fill it in. What was sold or delivered since then is taken into account.',
   'inventory.counts.sheet.when_counted': 'When were these counted?',
   'inventory.counts.sheet.when_counted_message':
-    'If they come from a list on paper, enter when it was filled in. Otherwise what was sold since then would be back in stock.',
+    'If they come from a list on paper, enter when somebody began to fill it in. Otherwise what was sold since then would be back in stock.',
   'inventory.counts.sheet.just_now': 'Just now',
   'inventory.counts.sheet.on_paper': 'Earlier, on paper',
   'inventory.counts.sheet.mistyped': 'Typing error, counted {when}',

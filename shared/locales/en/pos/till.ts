@@ -104,6 +104,9 @@ export const posTill = {
   'pos.till.layby.put_back': 'Lay-by {reference} was put back as it was',
   'pos.till.layby.overpaid':
     'The goods now cost {total}, less than was paid. Call the lay-by off and ring them up again.',
+  'pos.till.layby.part_title': 'Lay-by {reference} ends with this sale',
+  'pos.till.layby.part_message':
+    'Left out: {names}. To keep that for the customer, start another lay-by for it.',
   'pos.till.layby.call_off_title': 'Call off lay-by {reference}?',
   'pos.till.layby.call_off_message': 'The {amount} paid on it goes back to the customer.',
   'pos.till.layby.call_off_action': 'Call off',
