@@ -370,7 +370,8 @@ function returnLine(
     const variant_id = item.variant_id ? null : entry.variant_id;
     if (variant_id) storedGoods(ctx, { product_id: item.product_id ?? 0, variant_id });
     const back = { quantity, serials: entry.serials, before_count, variant_id };
-    const there = saleReturn.back_where_sold ? { ...ctx, branchId: sale.branch_id } : ctx;
+    const user = ctx.user && { ...ctx.user, outlet_id: sale.warehouse_id };
+    const there = saleReturn.back_where_sold ? { ...ctx, branchId: sale.branch_id, user } : ctx;
     if (!isLate) restockReturnedLine(there, sale, item, back, saleReturn);
   } else if (hadStock(productOfLine(ctx, item))) {
     postReturnEntry(ctx, saleReturn, english('finance.memo.return_not_restocked', { number: return_no }), [
