@@ -356,6 +356,17 @@ test.each([
   },
 );
 
+test('whoever takes a payment had put in only change by hand', async () => {
+  const customer_id = await till.customer({ owed_before: 1000 });
+  await shop.call('cash.openShift', { opening_float: 0 });
+  await shop.call('cash.movement', { kind: 'cash_in', amount: 400, reason: 'Change' });
+  await shop.call('cash.closeShift', { actual_cash: 400 });
+  await shop.call('cash.openShift', { opening_float: 400 });
+  const payment = { customer_id, amount: 400, payment_method_id: till.methodId('cash') };
+  await shop.call('payments.record', { ...payment, moved_by_hand: 'ask' });
+  expect(await till.expectedCash()).toBe(800);
+});
+
 test('what was taken out by hand is no reason why its drawer was short, unless that was the owner’s or other cash', async () => {
   const [category] = await shop.call('expenses.categories');
   const milk = {
@@ -377,4 +388,22 @@ test('what was taken out by hand is no reason why its drawer was short, unless t
   });
   await count(true);
   await expect(shop.call('expenses.save', milk)).rejects.toMatchObject({ code: 'cash_missing' });
+});
+
+test('a customer whom nobody recorded as paid back may be why a drawer was short that was counted after the sale', async () => {
+  const sell = async () => till.sell([till.line(await till.product())], [till.pay('cash', 1000)]);
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  const sold = await sell();
+  await shop.call('cash.closeShift', { actual_cash: 10_000 });
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  await till.refund(await sell(), [1], { explains_shortage: 'ask' });
+  await expect(till.refund(sold, [1], { explains_shortage: 'ask' })).rejects.toMatchObject({
+    code: 'cash_missing',
+    details: { missing: 1000 },
+  });
+  await till.refund(sold, [1], { explains_shortage: true });
+  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ status: 'open' }, { difference: 0 }]);
+  expect(await till.expectedCash()).toBe(10_000);
+  expect(till.ledger()['1000'] ?? 0).toBe(0);
+  assertConsistent(shop.db);
 });

@@ -146,6 +146,8 @@ type Unentered = {
   /** Without one, it was lately, and by a day that is known. */
   day?: string;
   by?: string | null | undefined;
+  /** The moment from which on it can have moved. */
+  since?: string;
   branch_id: number | null;
   /** It moves in the person's open drawer unless a counted one had paid it. */
   in_drawer?: boolean | undefined;
@@ -159,7 +161,7 @@ type Unentered = {
  */
 export function shiftThatPaid(
   ctx: ServiceContext,
-  { amount, day, by, branch_id, in_drawer, dated_today }: Unentered,
+  { amount, day, by, since = '', branch_id, in_drawer, dated_today }: Unentered,
   {
     explains_shortage: never_paid,
     moved_by_hand,
@@ -178,14 +180,14 @@ export function shiftThatPaid(
   const counted = ctx.db
     .prepare<{ id: number; difference: number; closed_at: string }>(
       `SELECT id, difference, closed_at FROM cash_shifts
-       WHERE status = 'closed' AND opened_at < ? AND closed_at >= ?
+       WHERE status = 'closed' AND opened_at < ? AND closed_at >= MAX(?, ?)
          AND (? OR NOT EXISTS (SELECT 1 FROM cash_movements m
            WHERE m.shift_id = cash_shifts.id AND m.kind = ? AND m.amount = ? AND ${BY_HAND}))
          AND ${drawers.sql}
        ORDER BY closed_at DESC`,
     )
     .all(
-      ...[endOf(ctx, last), beginningOf(ctx, first)],
+      ...[endOf(ctx, last), beginningOf(ctx, first), since],
       ...[Number(moved_by_hand === false), kindByHand(amount), Math.abs(amount)],
       ...drawers.params,
     );

@@ -23,7 +23,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, drawerForCash } from '../cash/drawer.ts';
-import { movedByHand } from '../cash/movedBefore.ts';
+import { cashMovedBefore } from '../cash/enteredCash.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
@@ -71,7 +71,7 @@ type Return = SaleDetail & {
   back_where_sold: RefundInput['back_where_sold'];
   before_count: RefundInput['before_count'];
   /** Null for what a website has paid back: nobody at a till did. */
-  cash: Pick<RefundInput, 'drawer' | 'moved_by_hand'> | null;
+  cash: Pick<RefundInput, 'drawer' | 'moved_by_hand' | 'explains_shortage'> | null;
   /** The kind of the method that pays the customer back. */
   kind: string;
 };
@@ -370,7 +370,8 @@ function returnLine(
     const variant_id = item.variant_id ? null : entry.variant_id;
     if (variant_id) storedGoods(ctx, { product_id: item.product_id ?? 0, variant_id });
     const back = { quantity, serials: entry.serials, before_count, variant_id };
-    const there = saleReturn.back_where_sold ? { ...ctx, branchId: sale.branch_id } : ctx;
+    const user = ctx.user && { ...ctx.user, outlet_id: sale.warehouse_id };
+    const there = saleReturn.back_where_sold ? { ...ctx, branchId: sale.branch_id, user } : ctx;
     if (!isLate) restockReturnedLine(there, sale, item, back, saleReturn);
   } else if (hadStock(productOfLine(ctx, item))) {
     postReturnEntry(ctx, saleReturn, english('finance.memo.return_not_restocked', { number: return_no }), [
@@ -475,11 +476,15 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
       throw invalid(msg('errors.sales.credit_sales_require_registered_customer'));
   } else if (kind === 'cash' && cash) {
     // A cashier who was alone may have paid the customer without a supervisor.
-    const moved = movedByHand(ctx, { amount, since: sale.created_at, branch_id: ctx.branchId }, cash);
-    const shift_id = moved?.shift_id ?? drawerForCash(ctx, cash.drawer)?.id;
+    const paid = {
+      ...{ amount, since: sale.created_at, branch_id: ctx.branchId },
+      ...{ in_drawer: true, dated_today: true },
+    };
+    const before = cashMovedBefore(ctx, paid, cash);
+    const shift_id = before?.shift_id ?? drawerForCash(ctx, cash.drawer)?.id;
     if (!shift_id) return;
     updateRow(ctx, 'sale_returns', id, { shift_id });
-    if (moved) return;
+    if (before?.by_hand) return;
     addCashMovement(ctx, {
       shift_id,
       kind: 'refund',

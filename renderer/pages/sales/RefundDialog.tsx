@@ -18,7 +18,7 @@ import { useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { useMovedByHand, useWhichDrawer } from '../../features/cash/index.ts';
+import { useDrawerOfCash } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { previewWaitingSlips } from '../../features/kitchenSlips/index.ts';
 import { SerialChoice, useBeforeCount } from '../../features/stock/index.ts';
@@ -65,10 +65,9 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const { t } = useT();
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
-  const { askingByHand, byHandQuestion } = useMovedByHand();
-  const { askingDrawer, drawerQuestion } = useWhichDrawer();
+  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const branches = useApp((app) => app.branches);
-  const branchId = useApp((app) => app.session?.branch_id);
+  const session = useApp((app) => app.session);
   const servesFood = useApp((app) => app.profile?.family === 'hospitality');
   const customFields = useCustomFields('sale_returns', null);
   const returned = detail.returns.map(({ refund_total }) => refund_total);
@@ -101,18 +100,15 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         message: t('sales.list.refund.approval_message'),
       };
       const saved = await askingCount((before_count) =>
-        askingByHand((moved_by_hand) =>
-          askingDrawer((drawer) =>
-            sendWithApproval(authorize, words, (authorized_by) =>
-              once('sales.refund', {
-                ...request,
-                moved_by_hand,
-                drawer,
-                authorized_by,
-                before_count,
-                booked_so_far: returned,
-              }),
-            ),
+        sayingDrawer((said) =>
+          sendWithApproval(authorize, words, (authorized_by) =>
+            once('sales.refund', {
+              ...request,
+              ...said,
+              authorized_by,
+              before_count,
+              booked_so_far: returned,
+            }),
           ),
         ),
       );
@@ -135,8 +131,11 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
     ...detail.items.find(({ id }) => id === line.id),
   }));
   // An office may enter what has come back to a shop.
-  const here = branches?.find(({ id }) => id === branchId);
-  const soldIn = here && branches?.find(({ id }) => id === detail.sale.branch_id && id !== here.id);
+  const isHere = detail.sale.branch_id === session?.branch_id;
+  const places = isHere ? session?.outlets : branches;
+  const here = places?.find(({ id }) => id === (isHere ? session?.outlet_id : session?.branch_id));
+  const soldAt = isHere ? detail.sale.warehouse_id : detail.sale.branch_id;
+  const soldIn = here && places?.find(({ id }) => id === soldAt && id !== here.id);
   const isFood = servesFood || detail.sale.source === 'restaurant';
   const chosen = selected(lines);
   const isToMake = chosen.length > 0 && chosen.every(({ id }) => detail.to_make.includes(id));
@@ -328,8 +327,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         </Notice>
       )}
       {countQuestion}
-      {byHandQuestion}
-      {drawerQuestion}
+      {drawerQuestions}
     </FormDialog>
   );
 }
