@@ -20,7 +20,7 @@ import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { postDifference } from './difference.ts';
 import { correctFloat, currentShift, shiftOpenedHere } from './drawer.ts';
-import { BY_HAND, drawersSeen, kindByHand } from './movedBefore.ts';
+import { cameTo, drawersSeen } from './movedBefore.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
 
@@ -177,18 +177,18 @@ export function shiftThatPaid(
   const usual = inOpenDrawer ? acceptedDifference(ctx) : 0;
   // From then on a count may also lack much more, of which this is a part.
   const partsSince = inOpenDrawer ? '9999' : beginningOf(ctx, dated_today ? last : first);
+  const byHand = cameTo(amount);
   const counted = ctx.db
     .prepare<{ id: number; difference: number; closed_at: string }>(
       `SELECT id, difference, closed_at FROM cash_shifts
        WHERE status = 'closed' AND opened_at < ? AND closed_at >= MAX(?, ?)
-         AND (? OR NOT EXISTS (SELECT 1 FROM cash_movements m
-           WHERE m.shift_id = cash_shifts.id AND m.kind = ? AND m.amount = ? AND ${BY_HAND}))
+         AND (? OR NOT EXISTS (SELECT 1 FROM ${byHand.sql} AND m.shift_id = cash_shifts.id))
          AND ${drawers.sql}
        ORDER BY closed_at DESC`,
     )
     .all(
       ...[endOf(ctx, last), beginningOf(ctx, first), since],
-      ...[Number(moved_by_hand === false), kindByHand(amount), Math.abs(amount)],
+      ...[Number(moved_by_hand === false), ...byHand.params],
       ...drawers.params,
     );
   const awayFrom = ({ difference }: { difference: number }) => Math.abs(difference + amount);
