@@ -402,3 +402,18 @@ test('a customer whom nobody recorded as paid back may be why a drawer was short
   expect(till.ledger()['1000'] ?? 0).toBe(0);
   assertConsistent(shop.db);
 });
+
+test('whoever relieves a colleague sells from the same drawer, which is counted once', async () => {
+  await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
+  const now = await shop.call('cash.currentShift');
+  const colleague = 'colleague' in now && now.colleague;
+  expect(colleague).toMatchObject({ cashier_name: 'Chi Cashier' });
+  await shop.call('cash.joinShift', { id: (colleague as { id: number }).id });
+  const product = await till.product();
+  for (const who of ['owner', 'cashier'] as const)
+    await till.sell([till.line(product)], [till.pay('cash', 1000)], { as: who });
+  const { shift } = await shop.call('cash.closeShift', { actual_cash: 12_000 }, { as: 'cashier' });
+  expect(shift.difference).toBe(0);
+  expect(await shop.call('cash.currentShift')).toEqual({ shift: null, report: null, colleague: null });
+  assertConsistent(shop.db);
+});

@@ -6,7 +6,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { beginningOf, dayOf, endOf, today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
-import { currentShift, OPENED_HERE } from './drawer.ts';
+import { OPENED_HERE, ownShift } from './drawer.ts';
 
 /** For how long cash may have been moved by hand before somebody enters what it was. Next week's may be as much. */
 const DAYS = 6;
@@ -65,7 +65,7 @@ export function movedByHand(
   const drawers = drawersSeen(ctx, branch_id);
   const came_in = amount < 0;
   // Whoever takes payments themselves puts in only change by hand.
-  const except = came_in ? currentShift(ctx)?.id : null;
+  const except = came_in ? ownShift(ctx)?.id : null;
   // Whoever enters it late may leave the day at today.
   const first = beginningOf(ctx, day === today(ctx) ? addDays(day, -DAYS) : day);
   const from = first > since ? first : since;

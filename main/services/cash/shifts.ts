@@ -19,7 +19,7 @@ import { buildSessionUser } from '../users/sessionUser.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { postDifference } from './difference.ts';
-import { correctFloat, currentShift, shiftOpenedHere } from './drawer.ts';
+import { correctFloat, currentShift, ownShift, shiftOpenedHere } from './drawer.ts';
 import { cameTo, drawersSeen } from './movedBefore.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
@@ -28,7 +28,7 @@ export function openShift(ctx: ServiceContext, openingFloat: number, note?: stri
   const user = requireUser(ctx);
   if (openingFloat < 0) throw invalid(msg('errors.cash.opening_float_cannot_negative'));
   return ctx.db.transaction(() => {
-    if (currentShift(ctx)) throw new AppError('shift_open', msg('errors.cash.you_already_open_shift'));
+    if (ownShift(ctx)) throw new AppError('shift_open', msg('errors.cash.you_already_open_shift'));
     const id = insertRow(ctx, 'cash_shifts', {
       user_id: user.id,
       opened_at: now(),
@@ -38,7 +38,7 @@ export function openShift(ctx: ServiceContext, openingFloat: number, note?: stri
     });
     correctFloat(ctx, id, openingFloat);
     audit(ctx, 'shift.opened', 'cash_shift', id, null, { opening_float: openingFloat });
-    return currentShift(ctx)!;
+    return ownShift(ctx)!;
   });
 }
 
