@@ -6,7 +6,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { beginningOf, dayOf, endOf, today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
-import { OPENED_HERE, ownShift } from './drawer.ts';
+import { OPENED_HERE } from './drawer.ts';
 
 /** For how long cash may have been moved by hand before somebody enters what it was. Next week's may be as much. */
 const DAYS = 6;
@@ -32,13 +32,13 @@ const BY_HAND = `m.reference_type IS NULL AND NOT EXISTS (
  * change does from petty cash.
  */
 export function cameTo(amount: number) {
-  const [kind, opposite] = amount > 0 ? ['cash_out', 'cash_in'] : ['cash_in', 'cash_out'];
+  const kind = kindByHand(amount);
   const size = Math.abs(amount);
   return {
     sql: `cash_movements m LEFT JOIN cash_movements back ON back.shift_id = m.shift_id AND back.id > m.id
         AND back.kind = ? AND back.amount = m.amount - ? AND back.reference_type IS NULL
       WHERE m.kind = ? AND (m.amount = ? OR back.id IS NOT NULL) AND ${BY_HAND}`,
-    params: [opposite, size, kind, size],
+    params: [kindByHand(-amount), size, kind, size],
   };
 }
 
@@ -65,7 +65,7 @@ export function movedByHand(
   const drawers = drawersSeen(ctx, branch_id);
   const came_in = amount < 0;
   // Whoever takes payments themselves puts in only change by hand.
-  const except = came_in ? ownShift(ctx)?.id : null;
+  const except = came_in ? ctx.user?.id : null;
   // Whoever enters it late may leave the day at today.
   const first = beginningOf(ctx, day === today(ctx) ? addDays(day, -DAYS) : day);
   const from = first > since ? first : since;
@@ -74,8 +74,8 @@ export function movedByHand(
     .prepare<{ id: number; shift_id: number; at: string; reason: string; name: string; back: number }>(
       `SELECT m.id, m.shift_id, m.created_at AS at, m.reason, COALESCE(back.amount, 0) AS back,
          COALESCE((SELECT full_name FROM users WHERE id = m.user_id), '') AS name
-       FROM ${byHand.sql} AND m.created_at >= ? AND m.created_at < ?
-         AND m.shift_id IN (SELECT id FROM cash_shifts WHERE id IS NOT ? AND COALESCE(closed_at, '9999') >= ? AND ${drawers.sql})
+       FROM ${byHand.sql} AND m.created_at >= ? AND m.created_at < ? AND IFNULL(m.user_id <> ?, TRUE)
+         AND m.shift_id IN (SELECT id FROM cash_shifts WHERE COALESCE(closed_at, '9999') >= ? AND ${drawers.sql})
        ORDER BY back.id IS NOT NULL, m.id DESC LIMIT 1`,
     )
     .get(...byHand.params, from, endOf(ctx, day), except ?? null, from, ...drawers.params);
@@ -87,3 +87,6 @@ export function movedByHand(
   }
   return { id, shift_id, day: dayOf(ctx, at) };
 }
+
+/** An amount below 0 came in. */
+export const kindByHand = (amount: number) => (amount > 0 ? 'cash_out' : 'cash_in');

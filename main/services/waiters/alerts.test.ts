@@ -71,6 +71,8 @@ describe('who is alerted', () => {
   it("tells the managers when a waiter's screen has gone silent, or they have signed out", async () => {
     const callAnn = async () => (await shop.call('waiters.callWaiter', { table_id })).delivered_to;
     at(601);
+    // At the counter, where nobody needs to be told of what she does herself.
+    await ann.call('restaurant.openOrder', { table_id });
     expect(await callAnn()).toBe(0);
     expect(await notices()).toEqual(['T1 is asking for you']);
     await ann.call('waiter.floor');

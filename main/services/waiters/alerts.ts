@@ -88,9 +88,12 @@ export function alertTable(ctx: ServiceContext, tableId: number | null, alert: W
   try {
     return ctx.db.transaction(() => {
       const recipients = servingWaiters(ctx, tableId, request.order_id);
-      // A waiter who caused the event gets no alert, but somebody on the floor knows: that is no miss.
+      // A waiter who caused the event gets no alert, but knows of it: that is no miss.
       if (recipients.length > 0) return alertUsers(ctx, recipients, request);
-      reportMiss(ctx, request, tableId ? waitersOf(ctx, tableId).length : 0);
+      const assigned = tableId ? waitersOf(ctx, tableId) : [];
+      // They may work at the counter, and then count as off the floor.
+      if (alert.exclude_user_id && assigned.includes(alert.exclude_user_id)) return [];
+      reportMiss(ctx, request, assigned.length);
       return [];
     });
   } catch (failure) {

@@ -130,12 +130,11 @@ export function useWhenCounted(countId: number, edits: Edits) {
     const firstTypedAt = Math.min(...[...edits.values()].map(({ typedAt }) => typedAt));
     const lately = await compare(edits, oldestList());
     const sinceTyping = await compare(edits, new Date(firstTypedAt).toISOString());
-    return new Map(
-      [...lately].filter(
-        ([lineId, edit]) =>
-          differs(edit) && (replacedSince(edit) || mayBeEarlier(edit, sinceTyping.get(lineId)!)),
-      ),
-    );
+    const isDoubtful = ([lineId, edit]: readonly [number, Edit]) => {
+      const now = sinceTyping.get(lineId)!;
+      return differs(edit) && !wasRightSince(now) && (replacedSince(edit) || mayBeEarlier(edit, now));
+    };
+    return new Map([...lately].filter(isDoubtful));
   }
 
   /** The figures whose moment only the person knows, and makes a difference. */

@@ -1199,6 +1199,24 @@ test('the till offers to send what the kitchen has not got of a table before its
   expect(screen.lastToast()).toMatchObject({ body: '1 item has not been sent to the kitchen' });
 });
 
+test('a bill that another person charged is not in the cart to which its waiter returns, and one that is voided was not thrown away', async () => {
+  updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
+  const house = await restaurantOf(shop);
+  const [paid, open] = [await house.cooking(null, house.burger), await house.cooking(null, house.beer)];
+  await scan(till, 'TEA-1');
+  await loadWork(till, { kind: 'restaurant_order', id: paid.id, part: 'full' });
+  await loadWork(till, { kind: 'restaurant_order', id: open.id, part: 'full' });
+  keepCart(till, 'counter');
+  await house.pay(paid, 'cashier');
+  const back = await openTill(shop, 'cashier');
+  await returnToCart(back.till, 'counter');
+  expect(back.cart()).toEqual(['1 × Tea', '1 × Beer']);
+
+  await voidSale(back.till);
+  const discarded = () => shop.call('cash.currentShift', undefined, { as: 'cashier' });
+  await expect.poll(async () => (await discarded()).report?.discarded).toEqual({ count: 1, total: 1000 });
+});
+
 test('a takeaway takes along what was rung up, unless the cart holds more than an order can', async () => {
   updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
   const options = [{ name: 'Milk', price: 50 }];

@@ -319,12 +319,14 @@ export async function voidSale(till: Till): Promise<void> {
   });
 }
 
-/** The cashier does not wait for it, and it stops nobody. */
+/** The cashier does not wait for it, and it stops nobody. Work isn't lost: its own page still asks for the money. */
 function noteDiscardedCart(till: Till): void {
-  const { sale, priced } = till.getState();
-  const items = sales.itemCount(sale);
+  const { sale, rules } = till.getState();
+  const goods = sales.withoutAnyWork(sale);
+  const items = sales.itemCount(goods);
   if (items === 0 || till.host.app().training) return;
-  till.host.call('sales.discardCart', { total: priced.totals.total, items }).catch(() => {});
+  const { total } = priceSale(goods, rules).totals;
+  till.host.call('sales.discardCart', { total, items }).catch(() => {});
 }
 
 /** Empties the till for somebody who has agreed to leave it. */

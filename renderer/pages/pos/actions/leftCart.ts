@@ -9,6 +9,7 @@ import { isHeldUnasked, parkCart } from './held.ts';
 import { asHandedOver, mayBeSold, moneyIn } from './partPayments.ts';
 import { changeSaleAndPrices } from './prices.ts';
 import { ask, openSheet, type Till } from './till.ts';
+import { dropSettledWork } from './work.ts';
 
 type Cart = { sale: Sale; tenders: readonly TillTender[] };
 
@@ -37,7 +38,7 @@ export async function putCartAside(till: Till, place: string): Promise<void> {
   if (isHeldUnasked(till) && (await parkCart(till))) heldUnseen.add(place);
 }
 
-export function returnToCart(till: Till, place: string): void {
+export async function returnToCart(till: Till, place: string): Promise<void> {
   const left = leftTills.get(place);
   leftTills.delete(place);
   if (heldUnseen.delete(place)) tellOfHeldCart(till);
@@ -49,7 +50,10 @@ export function returnToCart(till: Till, place: string): void {
     till.setState({ tenders: cart.tenders });
     openSheet(till, { kind: 'pay' });
   }
-  if (!mayBeSold(till)) till.host.notify({ title: currentT().t('pos.till.left_cart'), level: 'info' });
+  if (mayBeSold(till)) return;
+  if (cart.sale.work.length > 0) await dropSettledWork(till);
+  if (till.getState().sale.lines.length === 0) return;
+  till.host.notify({ title: currentT().t('pos.till.left_cart'), level: 'info' });
 }
 
 function tellOfHeldCart(till: Till): void {

@@ -7,13 +7,15 @@ import {
   TRADE_WORK_PARTS,
   type TradeSource,
   type TradeWorkPart,
+  tradeSourceKey,
 } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { AppState } from '../../../core/app.ts';
+import { wasRefused } from '../../../core/calls.ts';
 import { dotted } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
-import { isPosError } from '../../../core/refusals.ts';
+import { errorMessage, isPosError } from '../../../core/refusals.ts';
 import * as sales from '../sale/sale.ts';
-import { refuse } from './cart.ts';
+import { refuse, removeLine } from './cart.ts';
 import { parkCart } from './held.ts';
 import { changeSaleOncePriced, completeCustomer } from './prices.ts';
 import { checkRegister } from './register.ts';
@@ -161,6 +163,23 @@ export async function billWorkAgain(till: Till): Promise<void> {
   if (!held?.layby) return;
   const { paid } = await till.host.call('sales.resumeHeld', { id: held.id });
   changeSale(till, (sale) => ({ ...sale, held: { ...held, paid } }));
+}
+
+/** Somebody else may have taken the payment while the cart was left: a waiter brings the bill, and a cashier charges it. */
+export async function dropSettledWork(till: Till): Promise<void> {
+  for (const { bill } of till.getState().sale.work) {
+    const request = { ...bill.source, amount: linesGross(bill.lines) };
+    const failure = await currentBill(till, request).then(
+      () => null,
+      (failure: unknown) => failure,
+    );
+    const line = till
+      .getState()
+      .sale.lines.find(({ source }) => tradeSourceKey(source) === tradeSourceKey(bill.source));
+    if (!failure || !wasRefused(failure) || !line) continue;
+    removeLine(till, line.key);
+    till.host.notify({ title: bill.ref, body: errorMessage(failure), level: 'info' });
+  }
 }
 
 async function quoteIntoCart(till: Till, quote: QuoteCart): Promise<void> {

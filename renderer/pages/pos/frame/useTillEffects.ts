@@ -89,11 +89,12 @@ export function useLeftCart(till: Till, place: string): void {
       else callOff = afterPaint(() => storeCart(till, place));
     });
     // Stored once more, since the page may be loaded again before anything else changes.
-    returnToCart(till, place);
+    const back = returnToCart(till, place);
     let isOver = false;
-    void takeOverCarts(till).finally(() => {
+    void takeOverCarts(till).finally(async () => {
+      await back;
       if (isOver) return;
-      if (till.getState().sale.lines.length === 0) returnToCart(till, place);
+      if (till.getState().sale.lines.length === 0) await returnToCart(till, place);
       till.setState({ cartIsBack: true });
       void tellOfLostCarts(till);
     });
