@@ -36,6 +36,7 @@ const NAMES = [
   'Van',
   'Wax',
   'Yam',
+  'Zip',
 ];
 
 beforeAll(async () => {
@@ -45,10 +46,16 @@ beforeAll(async () => {
   shop.db.exec(
     `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-9 days')`,
   );
-  await shop.call('inventory.adjust', { product_id: goods.get('Yam')!.id, quantity: 2, reason: 'damage' });
-  shop.db
-    .prepare(`UPDATE stock_movements SET created_at = ? WHERE movement_type = 'damage'`)
-    .run(momentOf(`${addDays(today(), -1)}T20:35`));
+  for (const [name, time] of [
+    ['Yam', '20:35'],
+    ['Zip', '20:25'],
+  ] as const) {
+    const { id: product_id } = goods.get(name)!;
+    await shop.call('inventory.adjust', { product_id, quantity: 2, reason: 'damage' });
+    shop.db
+      .prepare(`UPDATE stock_movements SET created_at = ? WHERE movement_type = 'damage' AND product_id = ?`)
+      .run(momentOf(`${addDays(today(), -1)}T${time}`), product_id);
+  }
   program = await startProgram({ shop, headless: true });
   till = await program.window();
   await till.page.setViewport({ width: 1366, height: 900 });
@@ -252,12 +259,12 @@ test('a list that has more of some goods than there ever were on record may be f
   expect(await stockOf('Wax')).toEqual([26]);
 });
 
-test('goods that went while a list was filled in are not missing, though they were counted after that', async () => {
-  await countAfterSale('Wax', 'Yam');
+test('goods that went while a list was filled in are not missing, and those that stood there are not gone because some went before', async () => {
+  await countAfterSale('Wax', 'Yam', 'Zip');
   await enterListOf('20:30');
-  await till.fill('Counted: Yam', '8');
-  await differences().toEqual(['—', '0']);
+  await typeAtOnce({ Yam: 8, Zip: 10 });
+  await differences().toEqual(['—', '0', '+2']);
   await till.press('Apply now');
-  await till.sees('1 line counted, 0 products adjusted.');
-  expect(await stockOf('Yam')).toEqual([8]);
+  await till.sees('2 lines counted, 1 product adjusted.');
+  expect(await stockOf('Yam', 'Zip')).toEqual([8, 10]);
 });

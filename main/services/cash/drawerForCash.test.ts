@@ -356,6 +356,17 @@ test.each([
   },
 );
 
+test('whoever takes a payment had put in only change by hand', async () => {
+  const customer_id = await till.customer({ owed_before: 1000 });
+  await shop.call('cash.openShift', { opening_float: 0 });
+  await shop.call('cash.movement', { kind: 'cash_in', amount: 400, reason: 'Change' });
+  await shop.call('cash.closeShift', { actual_cash: 400 });
+  await shop.call('cash.openShift', { opening_float: 400 });
+  const payment = { customer_id, amount: 400, payment_method_id: till.methodId('cash') };
+  await shop.call('payments.record', { ...payment, moved_by_hand: 'ask' });
+  expect(await till.expectedCash()).toBe(800);
+});
+
 test('what was taken out by hand is no reason why its drawer was short, unless that was the owner’s or other cash', async () => {
   const [category] = await shop.call('expenses.categories');
   const milk = {

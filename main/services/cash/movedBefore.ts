@@ -6,7 +6,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { beginningOf, dayOf, endOf, today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
-import { currentShift, OPENED_HERE } from './drawer.ts';
+import { OPENED_HERE } from './drawer.ts';
 
 /** For how long cash may have been moved by hand before somebody enters what it was. Next week's may be as much. */
 const DAYS = 6;
@@ -50,7 +50,7 @@ export function movedByHand(
   const drawers = drawersSeen(ctx, branch_id);
   const came_in = amount < 0;
   // Whoever takes payments themselves puts in only change by hand.
-  const except = came_in ? currentShift(ctx)?.id : null;
+  const except = came_in ? ctx.user?.id : null;
   // Whoever enters it late may leave the day at today.
   const first = beginningOf(ctx, day === today(ctx) ? addDays(day, -DAYS) : day);
   const from = first > since ? first : since;
@@ -58,12 +58,12 @@ export function movedByHand(
     .prepare<{ id: number; shift_id: number; at: string; reason: string; name: string }>(
       `SELECT m.id, m.shift_id, m.created_at AS at, m.reason, COALESCE(u.full_name, '') AS name
        FROM cash_movements m LEFT JOIN users u ON u.id = m.user_id
-       WHERE m.shift_id IN (SELECT id FROM cash_shifts WHERE id IS NOT ? AND COALESCE(closed_at, '9999') >= ? AND ${drawers.sql})
-         AND m.kind = ? AND m.amount = ? AND m.created_at >= ? AND m.created_at < ? AND ${BY_HAND}
+       WHERE m.shift_id IN (SELECT id FROM cash_shifts WHERE COALESCE(closed_at, '9999') >= ? AND ${drawers.sql})
+         AND IFNULL(m.user_id <> ?, TRUE) AND m.kind = ? AND m.amount = ? AND m.created_at >= ? AND m.created_at < ? AND ${BY_HAND}
        ORDER BY m.id DESC LIMIT 1`,
     )
     .get(
-      ...[except ?? null, from, ...drawers.params],
+      ...[from, ...drawers.params, except ?? null],
       ...[kindByHand(amount), Math.abs(amount), from, endOf(ctx, day)],
     );
   if (!moved) return null;

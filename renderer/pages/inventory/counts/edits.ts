@@ -41,16 +41,11 @@ export const likeliestTotal = (edit: Edit, expected: number) =>
 
 /** What there was of the goods of a line while a list was filled in, each with a moment at which it was so. */
 const levelsWhileListed = ({ levels_while_listed = '[]' }: CountLine) =>
-  (JSON.parse(levels_while_listed) as [number, string, number, string][]).flatMap(
-    ([before, earlier, after, later]) => [
-      { level: before, at: earlier },
-      { level: after, at: later },
-    ],
-  );
+  (JSON.parse(levels_while_listed) as [number, string][]).map(([level, at]) => ({ level, at }));
 
 /**
  * When a figure was counted that is on a list with this time. Whoever fills one in walks along the shelves while the till
- * sells: a figure that fits what there was a little earlier or later was counted then, and nothing is missing.
+ * sells: a figure that fits what there was a little later was counted then, and nothing is missing.
  */
 export function whenListed({ line, text }: Pick<Edit, 'line' | 'text'>, listedAt: string): string {
   const counted = readCounted(text);
