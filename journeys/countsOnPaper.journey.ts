@@ -14,8 +14,10 @@ const goods = new Map<string, Goods>();
 /** Each test has some of its own, of which there were 10 yesterday. */
 const NAMES = [
   'Ale',
+  'Bag',
   'Bun',
   'Cod',
+  'Cup',
   'Dip',
   'Egg',
   'Fig',
@@ -36,6 +38,7 @@ const NAMES = [
   'Van',
   'Wax',
   'Yam',
+  'Zip',
 ];
 
 beforeAll(async () => {
@@ -45,10 +48,16 @@ beforeAll(async () => {
   shop.db.exec(
     `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-9 days')`,
   );
-  await shop.call('inventory.adjust', { product_id: goods.get('Yam')!.id, quantity: 2, reason: 'damage' });
-  shop.db
-    .prepare(`UPDATE stock_movements SET created_at = ? WHERE movement_type = 'damage'`)
-    .run(momentOf(`${addDays(today(), -1)}T20:35`));
+  for (const [name, time] of [
+    ['Yam', '20:35'],
+    ['Zip', '20:25'],
+  ] as const) {
+    const { id: product_id } = goods.get(name)!;
+    await shop.call('inventory.adjust', { product_id, quantity: 2, reason: 'damage' });
+    shop.db
+      .prepare(`UPDATE stock_movements SET created_at = ? WHERE movement_type = 'damage' AND product_id = ?`)
+      .run(momentOf(`${addDays(today(), -1)}T${time}`), product_id);
+  }
   program = await startProgram({ shop, headless: true });
   till = await program.window();
   await till.page.setViewport({ width: 1366, height: 900 });
@@ -252,12 +261,33 @@ test('a list that has more of some goods than there ever were on record may be f
   expect(await stockOf('Wax')).toEqual([26]);
 });
 
-test('goods that went while a list was filled in are not missing, though they were counted after that', async () => {
-  await countAfterSale('Wax', 'Yam');
+test('goods that went while a list was filled in are not missing, and those that stood there are not gone because some went before', async () => {
+  await countAfterSale('Wax', 'Yam', 'Zip');
   await enterListOf('20:30');
-  await till.fill('Counted: Yam', '8');
-  await differences().toEqual(['—', '0']);
+  await typeAtOnce({ Yam: 8, Zip: 10 });
+  await differences().toEqual(['—', '0', '+2']);
   await till.press('Apply now');
-  await till.sees('1 line counted, 0 products adjusted.');
-  expect(await stockOf('Yam')).toEqual([8]);
+  await till.sees('2 lines counted, 1 product adjusted.');
+  expect(await stockOf('Yam', 'Zip')).toEqual([8, 10]);
+});
+
+test('goods that lie in two places are in stock as a whole, also where the list of each is entered as a count of its own', async () => {
+  const product_ids = ['Bag', 'Cup'].map((name) => goods.get(name)!.id);
+  const start = () => till.ask('inventory.startCount', { kind: 'cycle', product_ids });
+  const { id: count_id, items } = await start();
+  const shelf = [6, 10];
+  await till.ask('inventory.saveCountItems', {
+    count_id,
+    items: items.map(({ id }, index) => ({ id, counted_quantity: shelf[index]! })),
+  });
+  await till.ask('inventory.runCount', { id: count_id });
+  await expect.poll(() => stockOf('Bag', 'Cup'), { timeout: 30_000 }).toEqual([6, 10]);
+  const { id } = await start();
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.fill('Counted: Bag', '4');
+  await till.press('Apply now');
+  await till.sees('Bag (6 + 4)');
+  await till.press('Add them up');
+  await till.sees('1 line counted, 1 product adjusted.');
+  expect(await stockOf('Bag', 'Cup')).toEqual([10, 10]);
 });

@@ -81,6 +81,9 @@ test('a quote is written, changed and cancelled', async () => {
   await till.fill('Quantity: Kettle', '0');
   await till.press('Save quote');
   await till.sees('Enter a quantity above 0 for Kettle.');
+  await till.fill('Quantity: Kettle', '1,250');
+  await till.press('Save quote');
+  await till.sees('Write 1250 or 1.25');
   await till.fill('Quantity: Kettle', '3');
   await till.press('Save quote');
   await till.sees('$28.50');

@@ -3,26 +3,40 @@ import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { dayOf } from '../settings/clock.ts';
 import { addCashMovement, type NewCashMovement, requireShift } from './drawer.ts';
-import { movedByHand } from './movedBefore.ts';
+import { kindByHand, movedByHand } from './movedBefore.ts';
 import { shiftThatPaid } from './shifts.ts';
 
 type Said = Pick<ChannelData<'workforce.addAdjustment'>, 'drawer' | 'explains_shortage' | 'moved_by_hand'>;
 
-/**
- * The drawer of cash that may be entered only now: one in which it was moved by hand, or that was counted without it, on whose day it
- * had moved, or else one that is open. An amount below 0 came in.
- */
+type MovedBefore = {
+  shift_id: number;
+  day: string;
+  /** The movement by which somebody had recorded it by hand, so that its drawer has counted with it. */
+  by_hand?: number;
+};
+
+/** Where cash had moved that is entered only now: by hand, or in a drawer that was counted without it. Only people know. */
+export function cashMovedBefore(
+  ctx: ServiceContext,
+  cash: Parameters<typeof shiftThatPaid>[1],
+  said: Parameters<typeof shiftThatPaid>[2],
+): MovedBefore | null {
+  const moved = cash.in_drawer ? movedByHand(ctx, cash, said) : null;
+  if (moved) return { shift_id: moved.shift_id, day: moved.day, by_hand: moved.id };
+  const counted = shiftThatPaid(ctx, cash, said);
+  return counted && { shift_id: counted.id, day: dayOf(ctx, counted.closed_at!) };
+}
+
+/** The drawer of cash that may have moved before, or else one that is open. An amount below 0 came in. */
 export function drawerOfCash(ctx: ServiceContext, amount: number, said: Said, noShift: MessageDescriptor) {
-  const moved = movedByHand(ctx, { amount, branch_id: ctx.branchId }, said);
-  if (moved) return { shift_id: moved.shift_id, entry_date: moved.day, move() {} };
-  const counted = shiftThatPaid(ctx, { amount, branch_id: ctx.branchId, in_drawer: true }, said);
-  const { id: shift_id } = counted ?? requireShift(ctx, noShift, said.drawer);
+  const before = cashMovedBefore(ctx, { amount, branch_id: ctx.branchId, in_drawer: true }, said);
+  const shift_id = before?.shift_id ?? requireShift(ctx, noShift, said.drawer).id;
   return {
     shift_id,
-    entry_date: counted?.closed_at ? dayOf(ctx, counted.closed_at) : undefined,
+    entry_date: before?.day,
     move(movement: Pick<NewCashMovement, 'reason' | 'reference_type' | 'reference_id'>): void {
-      const kind = amount > 0 ? 'cash_out' : 'cash_in';
-      addCashMovement(ctx, { ...movement, shift_id, kind, amount: Math.abs(amount) });
+      if (before?.by_hand) return;
+      addCashMovement(ctx, { ...movement, shift_id, kind: kindByHand(amount), amount: Math.abs(amount) });
     },
   };
 }

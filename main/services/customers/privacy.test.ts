@@ -25,7 +25,8 @@ beforeEach(async () => {
   };
   id = await till.customer({ ...details, notes: 'Secret', custom_fields: { size: 'Secret XL' } });
   const { name, phone, address } = details;
-  addRow(shop.db, 'deliveries', { customer_id: id, contact_name: name, phone, address, note: 'Secret' });
+  const delivered = { customer_id: id, status: 'delivered', contact_name: name, phone, address };
+  addRow(shop.db, 'deliveries', { ...delivered, note: 'Secret' });
   addRow(shop.db, 'appointments', { customer_id: id, customer_name: name, phone, note: 'Secret' });
   addRow(shop.db, 'crm_leads', { customer_id: id, notes: 'Secret', lost_reason: 'Secret' });
   addRow(shop.db, 'crm_activities', { customer_id: id, summary: 'Secret' });
@@ -63,6 +64,7 @@ it('forgets nobody with whom something is open', async () => {
   addRow(shop.db, 'layby_payments', { held_sale_id });
   addRow(shop.db, 'repair_jobs', { customer_id: id, job_no: 'JOB-1', status: 'ready' });
   addRow(shop.db, 'repair_jobs', { customer_id: id, job_no: 'JOB-2', status: 'collected' });
+  addRow(shop.db, 'deliveries', { customer_id: id, delivery_no: 'DEL-1', status: 'out' });
   for (const [n, year] of [2031, 2021].entries()) {
     const [starts_at, ends_on] = [`${year}-03-10T10:00:00`, `${year}-03-10`];
     addRow(shop.db, 'appointments', {
@@ -84,7 +86,7 @@ it('forgets nobody with whom something is open', async () => {
   });
   await expect(forget()).rejects.toMatchObject({
     params: {
-      open: 'They owe money on account; They have goods on lay-by; Work for them isn’t finished: JOB-1, APT-0, MEM-0; They have goods of the shop on consignment',
+      open: 'They owe money on account; They have goods on lay-by; Work for them isn’t finished: JOB-1, DEL-1, APT-0, MEM-0; They have goods of the shop on consignment',
     },
   });
 });

@@ -2,6 +2,7 @@ import type { DatabaseSync } from 'node:sqlite';
 import { FORGOTTEN_NAME, recipientFor } from '../../../shared/customers/contact.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { DELIVERY_STATUSES, isOpenDelivery } from '../../../shared/sales/deliveries.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlRow, SqlValue } from '../../db/driver.ts';
 import { OPEN_HELD_SALES } from '../../db/heldSales.ts';
@@ -134,6 +135,10 @@ export function openMatters(ctx: ServiceContext, { id }: ById): string[] {
   return matters;
 }
 
+const OPEN_DELIVERIES = DELIVERY_STATUSES.filter(isOpenDelivery)
+  .map((status) => `'${status}'`)
+  .join();
+
 /** The shop has the customer's things or their money, or expects them, and could no longer tell whom. */
 function unfinishedWork(ctx: ServiceContext, id: number): string[] {
   const theirs = 'customer_id = ?1 AND deleted_at IS NULL';
@@ -144,6 +149,7 @@ function unfinishedWork(ctx: ServiceContext, id: number): string[] {
        UNION ALL SELECT job_no FROM repair_jobs WHERE ${open}
        UNION ALL SELECT order_no FROM atelier_orders WHERE ${open}
        UNION ALL SELECT preorder_no FROM preorders WHERE ${open}
+       UNION ALL SELECT delivery_no FROM deliveries WHERE ${theirs} AND status IN (${OPEN_DELIVERIES})
        UNION ALL SELECT appointment_no FROM appointments
          WHERE ${theirs} AND status IN ('booked', 'arrived') AND starts_at >= ?2
        UNION ALL SELECT membership_no FROM gym_memberships

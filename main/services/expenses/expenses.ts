@@ -8,9 +8,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, correctTaken, drawerForCash, followsCorrections } from '../cash/drawer.ts';
-import { movedByHand } from '../cash/movedBefore.ts';
-import type { CashShift } from '../cash/records.ts';
-import { shiftThatPaid } from '../cash/shifts.ts';
+import { cashMovedBefore } from '../cash/enteredCash.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -100,41 +98,41 @@ function checkExpense(
 
 function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spending): number {
   const { fields, lines } = spending;
-  const drawer = drawerThatPaid(ctx, input, spending);
+  const shift_id = shiftOfDrawer(ctx, input, spending);
   const reference_no = nextDocumentNumber(ctx, 'expense');
   const id = insertRow(ctx, 'expenses', {
     ...fields,
     reference_no,
     user_id: ctx.user?.id,
-    shift_id: drawer?.id,
+    shift_id,
   });
   writeLines(ctx, 'expense_items', id, lines);
-  if (drawer) takeFromDrawer(ctx, drawer, id, spending);
+  if (shift_id) takeFromDrawer(ctx, shift_id, id, spending);
   postExpense(ctx, id);
   carryDrawerCash(ctx, requireExpense(ctx, id));
   audit(ctx, 'expense.created', 'expense', id, null, { ...fields, reference_no, lines: lines.length });
   return id;
 }
 
-/** The drawer that was counted short by what it had paid, or else the one that is open. What was taken by hand has left one. */
-function drawerThatPaid(
+/** The shift whose drawer pays it: one that was counted without it, or else an open one. What was taken by hand has left one. */
+function shiftOfDrawer(
   ctx: ServiceContext,
   input: ExpenseInput,
   { fields, isCash }: Spending,
-): CashShift | null {
+): number | null {
   if (!isCash) return null;
-  const moved = { ...fields, day: fields.expense_date, in_drawer: input.from_drawer };
-  if (input.from_drawer && movedByHand(ctx, moved, input)) return null;
-  const short = shiftThatPaid(ctx, moved, input);
-  if (short || !input.from_drawer) return short;
+  const cash = { ...fields, day: fields.expense_date, in_drawer: input.from_drawer };
+  const before = cashMovedBefore(ctx, cash, input);
+  if (before) return before.by_hand ? null : before.shift_id;
+  if (!input.from_drawer) return null;
   const shift = drawerForCash(ctx, input.drawer, { needed: true });
   if (!shift) throw invalid(msg('errors.expenses.open_shift_pay_expense_from_cash'));
-  return shift;
+  return shift.id;
 }
 
 function takeFromDrawer(
   ctx: ServiceContext,
-  { id: shift_id }: CashShift,
+  shift_id: number,
   id: number,
   { fields, category }: Spending,
 ): void {
@@ -157,14 +155,14 @@ function correctExpense(
   const { fields, lines, isCash } = spending;
   const { id, amount, category_id } = stored;
   // One that was entered as paid by the bank, or out of the safe, may have come out of a drawer.
-  const drawer = stored.shift_id === null ? drawerThatPaid(ctx, input, spending) : null;
+  const shift_id = stored.shift_id === null ? shiftOfDrawer(ctx, input, spending) : null;
   const figures = ['amount', 'expense_date', 'payment_method_id'] as const;
-  const isMoved = drawer !== null || figures.some((figure) => fields[figure] !== stored[figure]);
+  const isMoved = shift_id !== null || figures.some((figure) => fields[figure] !== stored[figure]);
   if (isMoved) carryDrawerCash(ctx, stored, true);
-  updateRow(ctx, 'expenses', id, { ...fields, ...(drawer && { shift_id: drawer.id }) });
+  updateRow(ctx, 'expenses', id, { ...fields, ...(shift_id && { shift_id }) });
   replaceLines(ctx, 'expense_items', id, () => writeLines(ctx, 'expense_items', id, lines));
-  if (drawer) takeFromDrawer(ctx, drawer, id, spending);
-  const isCounted = !drawer && !correctDrawer(ctx, stored, isCash ? fields.amount : 0);
+  if (shift_id) takeFromDrawer(ctx, shift_id, id, spending);
+  const isCounted = !shift_id && !correctDrawer(ctx, stored, isCash ? fields.amount : 0);
   correctPosting(ctx, id, { isCounted });
   if (isMoved) carryDrawerCash(ctx, requireExpense(ctx, id));
   audit(ctx, 'expense.updated', 'expense', id, { amount, category_id }, { ...fields, lines: lines.length });

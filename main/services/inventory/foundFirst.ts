@@ -31,6 +31,9 @@ const paramsOf = ({ product_id, variant_id }: NamedGoods, { at, butFor }: Moment
   butFor ?? null,
 ];
 
+/** What was first counted before that day no longer belongs to the same beginning. */
+const beginningBefore = ({ at }: Moment) => addDays(at ?? now(), -BEGINNING_DAYS);
+
 /** SQL for whether people have said what there is, by a count or by hand. */
 const SAID = `movement_type IN ('opening_stock', 'count', 'adjustment')`;
 
@@ -51,8 +54,7 @@ function isFirstFound(ctx: ServiceContext, found: Found, moment: Moment): boolea
       .get(...paramsOf(found, moment));
   const said = first(`${MOVES} AND quantity > 0 AND ${SAID} ORDER BY created_at`);
   if (said) {
-    const isBeginning = said.created_at >= addDays(moment.at ?? now(), -BEGINNING_DAYS);
-    return isBeginning && isFirstHere(ctx, found, moment);
+    return said.created_at >= beginningBefore(moment) && isFirstHere(ctx, found, moment);
   }
   if (!first(`${MOVES} AND ${CAME_IN}`)) return true;
   // Of all places together: what one lacks may lie in another, and whoever carried it there has entered nothing.
@@ -74,15 +76,18 @@ function isFirstHere({ db }: ServiceContext, found: Found, moment: Moment): bool
   return !said.some((one) => isHere(one) && one.quantity > 0) && missing < found.quantity / 2;
 }
 
-/** Whether about as many as are missing were found elsewhere since they were last counted here, and taken for capital. */
+/**
+ * Whether about as many as are missing were found elsewhere since they were last counted here, and taken for capital. What is
+ * missing months later was lost.
+ */
 function wasFoundElsewhere(ctx: ServiceContext, missing: Found, moment: Moment): boolean {
   const found = ctx.db
     .prepare<Said>(
       `SELECT warehouse_id, quantity, created_at ${MOVES} AND ${SAID} AND quantity > 0 AND warehouse_id <> ?5
-         AND created_at > IFNULL((SELECT MAX(created_at) ${MOVES} AND ${SAID} AND warehouse_id = ?5), '')
+         AND created_at > MAX(?6, IFNULL((SELECT MAX(created_at) ${MOVES} AND ${SAID} AND warehouse_id = ?5), ''))
        ORDER BY created_at, id`,
     )
-    .all(...paramsOf(missing, moment), missing.warehouse_id);
+    .all(...paramsOf(missing, moment), missing.warehouse_id, beginningBefore(moment));
   const capital = [...Map.groupBy(found, ({ warehouse_id }) => warehouse_id).values()].filter((there) => {
     const { warehouse_id, created_at: at } = there[0]!;
     return isFirstFound(ctx, { ...missing, warehouse_id, quantity: sumOf(there) }, { ...moment, at });

@@ -70,7 +70,7 @@ test('the first stock and the first cost of a product are no gain', async () => 
 test.each<[string, number, (['shop' | 'store', number] | number)[]]>([
   ['one place after another', 0, [['shop', 30], 9, ['store', 20]]],
   ['a store that is new, and filled from the shop', 0, [['shop', 50], 9, ['store', 20], ['shop', 30]]],
-  ['the same, and the shop again much later', 0, [['shop', 50], 9, ['store', 20], 60, ['shop', 30]]],
+  ['the same, and the shop again weeks later', 0, [['shop', 50], 9, ['store', 20], 20, ['shop', 30]]],
   ['the shop before its new store', 0, [['shop', 50], 9, ['shop', 30], ['store', 20]]],
   [
     'two places whose stock was entered as one',
@@ -95,6 +95,21 @@ test.each<[string, number, (['shop' | 'store', number] | number)[]]>([
   // From then on, what is missing is lost.
   await count(goods, 18, store);
   expect(till.ledger()).toMatchObject({ 1200: 28_800, 5100: 1200 });
+});
+
+test('what is missing a year after two places were first counted is a loss, however much the other one had', async () => {
+  const goods = await till.product({ opening_stock: 0 });
+  const store = stockKeeperOf(shop).addWarehouse('Store');
+  const pass = (days: number) =>
+    shop.db.exec(
+      `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-${days} days')`,
+    );
+  await count(goods, 5);
+  pass(7);
+  await count(goods, 1, store);
+  pass(360);
+  await count(goods, 4);
+  expect(till.ledger()).toEqual({ 1200: 3000, 3000: -3600, 5100: 600 });
 });
 
 /** Each received, or sold where below 0. */

@@ -10,9 +10,8 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerThatTook, followsCorrections, requireShift } from '../cash/drawer.ts';
-import { movedByHand } from '../cash/movedBefore.ts';
+import { cashMovedBefore } from '../cash/enteredCash.ts';
 import type { CashShift } from '../cash/records.ts';
-import { shiftThatPaid } from '../cash/shifts.ts';
 import { type JournalPosting, postJournal, signedLine } from '../ledger/posting.ts';
 import { type TenderAccount, tenderAccount, tenderAccountOfKind } from '../ledger/tenders.ts';
 import { dayOf, type Paid, today, whenPaid } from '../settings/clock.ts';
@@ -64,18 +63,16 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
     // Whoever enters it again for the right supplier may leave the day at today.
     const day = input.paid_on && input.paid_on < today(ctx) ? input.paid_on : undefined;
     const isFromDrawer = input.from_drawer && paidFrom === '1000';
-    const moved = {
+    const cash = {
       amount: refund ? -handedOver : handedOver,
       day,
       dated_today: !day,
       in_drawer: input.from_drawer,
       branch_id: ctx.branchId,
     };
-    const taken = isFromDrawer ? movedByHand(ctx, moved, input) : null;
-    const short = paidFrom === '1000' && !taken ? shiftThatPaid(ctx, moved, input) : null;
+    const before = paidFrom === '1000' ? cashMovedBefore(ctx, cash, input) : null;
     // A drawer that is still to be counted pays today.
-    const movedOn = short ? (day ?? dayOf(ctx, short.closed_at!)) : input.from_drawer ? null : day;
-    const paid = whenPaid(ctx, taken?.day ?? movedOn);
+    const paid = whenPaid(ctx, before ? (day ?? before.day) : input.from_drawer ? null : day);
 
     const payment = {
       supplier_id: supplier.id,
@@ -96,12 +93,12 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
       ...[order?.paid_total ?? supplier.balance, settled, withheld, discount].map(String),
     ];
     // Two computers that record the same payment of one debt on a day have paid it once, unless cash left both drawers.
-    const isOwn = short || input.from_drawer || isInAct(ctx.db) || isDoneElsewhere(ctx, act);
+    const isOwn = before || input.from_drawer || isInAct(ctx.db) || isDoneElsewhere(ctx, act);
     const record = () => recordPayment(ctx, payment, { memo, paidFrom, paid });
     const id = isOwn ? record() : asSameAct(ctx, act, record);
     settleDebt(ctx, payment);
-    const shift = short ?? (isFromDrawer && !taken ? requireShift(ctx, NO_SHIFT, input.drawer) : null);
-    if (shift) moveCash(ctx, shift, { ...payment, id, memo });
+    const shift_id = before?.shift_id ?? (isFromDrawer ? requireShift(ctx, NO_SHIFT, input.drawer).id : null);
+    if (shift_id && !before?.by_hand) moveCash(ctx, shift_id, { ...payment, id, memo });
     audit(ctx, 'supplier.paid', 'supplier', supplier.id, null, { amount: settled, withheld, reference });
     return id;
   });
@@ -155,7 +152,7 @@ export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id
     const id = asSameAct(ctx, act, () => recordPayment(ctx, payment, { memo, paidFrom, paid, reverses }));
     settleDebt(ctx, payment);
     if (drawer)
-      moveCash(ctx, counted ?? drawerThatTook(ctx, drawer.id) ?? requireShift(ctx, NO_SHIFT), {
+      moveCash(ctx, (counted ?? drawerThatTook(ctx, drawer.id) ?? requireShift(ctx, NO_SHIFT)).id, {
         ...payment,
         id,
         memo,
@@ -261,7 +258,7 @@ function settleDebt(ctx: ServiceContext, { supplier_id, purchase_order_id, amoun
 
 function moveCash(
   ctx: ServiceContext,
-  { id: shift_id }: CashShift,
+  shift_id: number,
   { id, memo, amount, withholding, discount }: Payment & { id: number; memo: string },
 ): void {
   const paid = amount - withholding - discount;

@@ -10,13 +10,12 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, drawerForCash } from '../cash/drawer.ts';
-import { movedByHand } from '../cash/movedBefore.ts';
-import { shiftThatPaid } from '../cash/shifts.ts';
+import { cashMovedBefore } from '../cash/enteredCash.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { storedCustomer } from '../customers/storedCustomer.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccount } from '../ledger/tenders.ts';
-import { dayOf, whenPaid } from '../settings/clock.ts';
+import { whenPaid } from '../settings/clock.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -126,18 +125,11 @@ export function receivePaymentInShift(
   const isCash = tenderAccount(ctx, input.payment_method_id, '1010') === '1000';
   const cash = { amount: -roundMoney(input.amount), branch_id: ctx.branchId, in_drawer: true };
   return ctx.db.transaction(() => {
-    const moved = isCash ? movedByHand(ctx, cash, input) : null;
-    if (moved) {
-      const { id: movement_id, shift_id, day: paid_on } = moved;
-      return asSamePayment(ctx, input, () =>
-        receiveCustomerPayment(ctx, { ...input, paid_on, shift_id, movement_id }),
-      );
-    }
-    const over = isCash ? shiftThatPaid(ctx, cash, input) : null;
-    const shift = over ?? (isCash ? drawerForCash(ctx, input.drawer) : currentShift(ctx));
-    const paid_on = over ? dayOf(ctx, over.closed_at!) : isCash ? null : input.paid_on;
+    const before = isCash ? cashMovedBefore(ctx, cash, input) : null;
+    const shift_id = before?.shift_id ?? (isCash ? drawerForCash(ctx, input.drawer) : currentShift(ctx))?.id;
+    const paid_on = before?.day ?? (isCash ? null : input.paid_on);
     return asSamePayment(ctx, input, () =>
-      receiveCustomerPayment(ctx, { ...input, paid_on, shift_id: shift?.id }),
+      receiveCustomerPayment(ctx, { ...input, paid_on, shift_id, movement_id: before?.by_hand }),
     );
   });
 }

@@ -5,6 +5,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop, ShopPerson } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
+import { refundSale } from './refunds.ts';
 
 /** What customers buy in one branch and bring back to another, which has a computer of its own. */
 
@@ -153,6 +154,34 @@ test.each([
   await business.settle();
   expect([tills[0].stock(tea), stockAtMall('Tea')]).toEqual(stock);
   for (const { db } of business.shops) assertConsistent(db);
+});
+
+test('what was bought in the shop and comes back at its kiosk is in stock there, unless somebody says otherwise', async () => {
+  await openBranches('retail');
+  const [till] = tills;
+  const kiosk = { code: 'KIOSK', name: 'Kiosk', branch_id: first!.branchId, purpose: 'selling' } as const;
+  await first!.call('inventory.saveWarehouse', { ...kiosk, is_active: true });
+  const outlet_id = till.value(`SELECT id FROM warehouses WHERE code = 'KIOSK'`);
+  const ctx = first!.ctx();
+  const atKiosk = { ...ctx, user: { ...ctx.user!, outlet_id } };
+  const tea = await till.product({ name: 'Tea' });
+  const { sale, items } = await till.sell([till.line(tea, 3)], [till.pay('cash', 3000)]);
+  for (const back_where_sold of [false, true])
+    refundSale(atKiosk, {
+      sale_id: sale.id,
+      items: [{ sale_item_id: items[0]!.id, quantity: 1 }],
+      reason: 'Cold',
+      authorized_by: till.personId('owner'),
+      back_where_sold,
+    });
+  const at = (place: number) =>
+    till.value(
+      'SELECT quantity FROM inventory_levels WHERE product_id = ? AND warehouse_id = ?',
+      tea.id,
+      place,
+    );
+  expect([at(first!.warehouseId), at(outlet_id)]).toEqual([8, 1]);
+  assertConsistent(first!.db);
 });
 
 test('a paper whose number both branches have printed opens the sale of the branch where it is scanned', async () => {

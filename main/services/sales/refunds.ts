@@ -23,8 +23,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, drawerForCash } from '../cash/drawer.ts';
-import { movedByHand } from '../cash/movedBefore.ts';
-import { shiftThatPaid } from '../cash/shifts.ts';
+import { cashMovedBefore } from '../cash/enteredCash.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
@@ -371,7 +370,8 @@ function returnLine(
     const variant_id = item.variant_id ? null : entry.variant_id;
     if (variant_id) storedGoods(ctx, { product_id: item.product_id ?? 0, variant_id });
     const back = { quantity, serials: entry.serials, before_count, variant_id };
-    const there = saleReturn.back_where_sold ? { ...ctx, branchId: sale.branch_id } : ctx;
+    const user = ctx.user && { ...ctx.user, outlet_id: sale.warehouse_id };
+    const there = saleReturn.back_where_sold ? { ...ctx, branchId: sale.branch_id, user } : ctx;
     if (!isLate) restockReturnedLine(there, sale, item, back, saleReturn);
   } else if (hadStock(productOfLine(ctx, item))) {
     postReturnEntry(ctx, saleReturn, english('finance.memo.return_not_restocked', { number: return_no }), [
@@ -476,13 +476,15 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
       throw invalid(msg('errors.sales.credit_sales_require_registered_customer'));
   } else if (kind === 'cash' && cash) {
     // A cashier who was alone may have paid the customer without a supervisor.
-    const paid = { amount, since: sale.created_at, branch_id: ctx.branchId, in_drawer: true };
-    const moved = movedByHand(ctx, paid, cash);
-    const shift_id =
-      moved?.shift_id ?? (shiftThatPaid(ctx, paid, cash) ?? drawerForCash(ctx, cash.drawer))?.id;
+    const paid = {
+      ...{ amount, since: sale.created_at, branch_id: ctx.branchId },
+      ...{ in_drawer: true, dated_today: true },
+    };
+    const before = cashMovedBefore(ctx, paid, cash);
+    const shift_id = before?.shift_id ?? drawerForCash(ctx, cash.drawer)?.id;
     if (!shift_id) return;
     updateRow(ctx, 'sale_returns', id, { shift_id });
-    if (moved) return;
+    if (before?.by_hand) return;
     addCashMovement(ctx, {
       shift_id,
       kind: 'refund',

@@ -21,6 +21,7 @@ import {
 } from '../inventory/portions.ts';
 import { releaseSerials } from '../inventory/serials.ts';
 import { clearUncounted } from '../inventory/typedCost.ts';
+import { validOutlet } from '../settings/outlets.ts';
 import type { Sale, SaleDetail, SaleItem } from './records.ts';
 
 /**
@@ -133,7 +134,7 @@ export function restockReturnedLine(
   },
   saleReturn: { id: number; return_no: string },
 ): void {
-  const elsewhere = placeInOtherBranch(ctx, sale);
+  const elsewhere = otherPlace(ctx, sale);
   const movement: Restocking = {
     warehouse_id: elsewhere ?? warehouseOf(ctx, sale),
     movement_type: 'return',
@@ -190,10 +191,13 @@ function warehouseOf(ctx: ServiceContext, sale: Sale): number {
   return sale.warehouse_id ?? defaultWarehouseId(ctx);
 }
 
-/** Goods that were bought in one branch and brought back to another are on the shelf there. */
-function placeInOtherBranch(ctx: ServiceContext, sale: Sale): number | null {
-  const isOther = ctx.branchId && sale.branch_id && ctx.branchId !== sale.branch_id;
-  return isOther ? sellingPlaceId(ctx) : null;
+/** Goods that were bought in one branch or at one outlet, and brought back to another, are on the shelf there. */
+function otherPlace(ctx: ServiceContext, sale: Sale): number | null {
+  if (ctx.branchId && sale.branch_id && ctx.branchId !== sale.branch_id) return sellingPlaceId(ctx);
+  const [outlet, soldAt] = [ctx.user?.outlet_id, sale.warehouse_id].map((id) =>
+    validOutlet(ctx.db, ctx.branchId, id),
+  );
+  return outlet && soldAt && outlet !== soldAt ? outlet : null;
 }
 
 /**
@@ -240,7 +244,7 @@ function restockComponents(
   for (const part of takenForSet(ctx, sale.id, set, units)) {
     const { product_id, quantity } = part;
     const line = { sale_item_id: item.id, product_id, variant_id: null };
-    const elsewhere = placeInOtherBranch(ctx, sale);
+    const elsewhere = otherPlace(ctx, sale);
     releaseSerials(ctx, sale.id, { ...line, quantity, serials, elsewhere });
     const note = english('finance.memo.in_bundle', { source: movement.note, name: item.name });
     const sold_at = leftAt(part.taken, linesOf(ctx, sale.id, set.id), item);
@@ -256,7 +260,7 @@ function putPartBack(
   memos: readonly string[],
   movement: Restocking & { sold_at: string },
 ): void {
-  const elsewhere = placeInOtherBranch(ctx, sale);
+  const elsewhere = otherPlace(ctx, sale);
   const places = new Set(taken.map(({ warehouse_id }) => warehouse_id));
   const placeOf = ({ warehouse_id }: Taken) =>
     elsewhere ?? placeToComeBackTo(ctx, places.has(warehouse_id) ? warehouse_id : taken[0]!.warehouse_id);

@@ -194,14 +194,19 @@ export function useForm<Values extends object, Answer = unknown>(
       if (overtaken.length === 0 && knownBooked !== null) found.set('', t('common.form.overtaken'));
       setKnownBooked(bookedSoFar);
     }
-    if (found.size > before) warnedAt.current = performance.now();
+    const warns = found.size > before;
+    if (warns) warnedAt.current = performance.now();
     let partValid = true;
     flushSync(() => {
       setErrors(found);
       setError([...found].find(([name]) => !fields.has(name))?.[1] ?? '');
       partValid = customFields?.validate({ focus: false }) ?? true;
     });
-    return !focusFirstError(id) && found.size === 0 && partValid;
+    const marked = focusFirstError(id);
+    // In a table no field around the control says why it can't read its text.
+    const isAlone = marked instanceof HTMLInputElement && !marked.closest('.field[data-invalid]');
+    if (isAlone && marked.validity.customError && !warns) setError(marked.validationMessage);
+    return !marked && found.size === 0 && partValid;
   }
 
   function showRefusal(failure: unknown, focused: Element | null) {
@@ -341,7 +346,7 @@ function isBlank(value: unknown): boolean {
 const FOCUSABLE = ':is(input, select, textarea, button):enabled';
 
 /** Controls also mark themselves when they can't read their text, so the page is asked rather than the state. */
-function focusFirstError(formId: string): boolean {
+function focusFirstError(formId: string): Element | null {
   const candidates = document
     .getElementById(formId)
     ?.querySelectorAll(':invalid, [aria-invalid], [data-invalid]');
@@ -350,9 +355,9 @@ function focusFirstError(formId: string): boolean {
       element.matches('[aria-invalid="true"]:enabled, [data-invalid]') ||
       (element instanceof HTMLInputElement && element.validity.customError),
   );
-  if (!marked) return false;
+  if (!marked) return null;
   const control = marked.matches(FOCUSABLE) ? marked : marked.querySelector(FOCUSABLE);
   if (control instanceof HTMLElement) control.focus({ preventScroll: true });
   marked.scrollIntoView({ block: 'center' });
-  return true;
+  return marked;
 }

@@ -67,7 +67,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const { askingCount, countQuestion } = useBeforeCount();
   const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const branches = useApp((app) => app.branches);
-  const branchId = useApp((app) => app.session?.branch_id);
+  const session = useApp((app) => app.session);
   const servesFood = useApp((app) => app.profile?.family === 'hospitality');
   const customFields = useCustomFields('sale_returns', null);
   const returned = detail.returns.map(({ refund_total }) => refund_total);
@@ -131,8 +131,11 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
     ...detail.items.find(({ id }) => id === line.id),
   }));
   // An office may enter what has come back to a shop.
-  const here = branches?.find(({ id }) => id === branchId);
-  const soldIn = here && branches?.find(({ id }) => id === detail.sale.branch_id && id !== here.id);
+  const isHere = detail.sale.branch_id === session?.branch_id;
+  const places = isHere ? session?.outlets : branches;
+  const here = places?.find(({ id }) => id === (isHere ? session?.outlet_id : session?.branch_id));
+  const soldAt = isHere ? detail.sale.warehouse_id : detail.sale.branch_id;
+  const soldIn = here && places?.find(({ id }) => id === soldAt && id !== here.id);
   const isFood = servesFood || detail.sale.source === 'restaurant';
   const chosen = selected(lines);
   const isToMake = chosen.length > 0 && chosen.every(({ id }) => detail.to_make.includes(id));

@@ -237,10 +237,11 @@ export const inventory: Texts = {
   'inventory.counts.sheet.left_out': 'طبّق شخص آخر هذا الجرد قبل أن تحفظ: {goods}. أدخلها في جرد جديد.',
   'inventory.counts.sheet.unreadable': 'أدخل كمية 0 أو أكثر للمنتج {name}.',
   'inventory.counts.sheet.counted_at': 'وقت العد على الورق',
-  'inventory.counts.sheet.counted_at_hint': 'لقائمة مُلئت من قبل فقط: يُحتسب ما بيع أو وصل منذ ذلك الوقت.',
+  'inventory.counts.sheet.counted_at_hint':
+    'لقائمة ورقية فقط: متى بدأ ملؤها. يُحتسب ما بيع أو وصل منذ ذلك الوقت.',
   'inventory.counts.sheet.when_counted': 'متى عُدّت هذه الكميات؟',
   'inventory.counts.sheet.when_counted_message':
-    'إن كانت من قائمة ورقية فأدخل وقت ملئها، وإلا عاد ما بيع منذ ذلك الوقت إلى المخزون.',
+    'إن كانت من قائمة ورقية فأدخل وقت البدء في ملئها، وإلا عاد ما بيع منذ ذلك الوقت إلى المخزون.',
   'inventory.counts.sheet.just_now': 'الآن',
   'inventory.counts.sheet.on_paper': 'سابقًا، على الورق',
   'inventory.counts.sheet.mistyped': 'خطأ في الكتابة، عُدّ {when}',

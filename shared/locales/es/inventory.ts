@@ -247,10 +247,10 @@ export const inventory: Texts = {
   'inventory.counts.sheet.unreadable': 'Escriba una cantidad de 0 o más para {name}.',
   'inventory.counts.sheet.counted_at': 'Contado en papel el',
   'inventory.counts.sheet.counted_at_hint':
-    'Solo para una lista que se rellenó antes: se tiene en cuenta lo vendido o recibido desde entonces.',
+    'Solo para una lista en papel: cuándo se empezó a rellenar. Se tiene en cuenta lo vendido o recibido desde entonces.',
   'inventory.counts.sheet.when_counted': '¿Cuándo se contó esto?',
   'inventory.counts.sheet.when_counted_message':
-    'Si viene de una lista en papel, indique cuándo se rellenó. De lo contrario, lo vendido desde entonces volvería a las existencias.',
+    'Si viene de una lista en papel, indique cuándo se empezó a rellenar. De lo contrario, lo vendido desde entonces volvería a las existencias.',
   'inventory.counts.sheet.just_now': 'Ahora mismo',
   'inventory.counts.sheet.on_paper': 'Antes, en papel',
   'inventory.counts.sheet.mistyped': 'Error al escribir, contado {when}',

@@ -249,10 +249,10 @@ export const inventory: Texts = {
   'inventory.counts.sheet.unreadable': 'Saisissez une quantité de 0 ou plus pour {name}.',
   'inventory.counts.sheet.counted_at': 'Compté sur papier le',
   'inventory.counts.sheet.counted_at_hint':
-    'Seulement pour une liste remplie plus tôt : ce qui a été vendu ou livré depuis est pris en compte.',
+    'Seulement pour une liste sur papier : quand on a commencé à la remplir. Ce qui a été vendu ou livré depuis est pris en compte.',
   'inventory.counts.sheet.when_counted': 'Quand avez-vous compté ?',
   'inventory.counts.sheet.when_counted_message':
-    'Si ces quantités viennent d’une liste sur papier, indiquez quand elle a été remplie. Sinon, ce qui a été vendu depuis reviendrait en stock.',
+    'Si ces quantités viennent d’une liste sur papier, indiquez quand on a commencé à la remplir. Sinon, ce qui a été vendu depuis reviendrait en stock.',
   'inventory.counts.sheet.just_now': 'À l’instant',
   'inventory.counts.sheet.on_paper': 'Plus tôt, sur papier',
   'inventory.counts.sheet.mistyped': 'Faute de frappe, compté {when}',

@@ -245,10 +245,10 @@ export const inventory: Texts = {
   'inventory.counts.sheet.unreadable': 'Shigar da yawa 0 ko fiye na {name}.',
   'inventory.counts.sheet.counted_at': 'An ƙirga a takarda a',
   'inventory.counts.sheet.counted_at_hint':
-    'Sai don jerin da aka cika tun da farko: ana lissafa abin da aka sayar ko aka karɓa tun lokacin.',
+    'Sai don jerin takarda: lokacin da aka fara cika shi. Ana lissafa abin da aka sayar ko aka karɓa tun lokacin.',
   'inventory.counts.sheet.when_counted': 'Yaushe aka ƙirga waɗannan?',
   'inventory.counts.sheet.when_counted_message':
-    'Idan daga jerin takarda suke, a shigar da lokacin da aka cika shi. In ba haka ba, abin da aka sayar tun lokacin zai koma cikin kaya.',
+    'Idan daga jerin takarda suke, a shigar da lokacin da aka fara cika shi. In ba haka ba, abin da aka sayar tun lokacin zai koma cikin kaya.',
   'inventory.counts.sheet.just_now': 'Yanzu-yanzu',
   'inventory.counts.sheet.on_paper': 'Tun da farko, a takarda',
   'inventory.counts.sheet.mistyped': 'Kuskuren bugawa, an ƙirga {when}',

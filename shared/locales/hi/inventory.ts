@@ -241,10 +241,10 @@ export const inventory: Texts = {
   'inventory.counts.sheet.unreadable': '{name} की मात्रा 0 या ज़्यादा लिखें।',
   'inventory.counts.sheet.counted_at': 'काग़ज़ पर गिनने का समय',
   'inventory.counts.sheet.counted_at_hint':
-    'केवल पहले भरी गई सूची के लिए: उसके बाद जो बिका या आया, वह हिसाब में लिया जाता है।',
+    'केवल काग़ज़ की सूची के लिए: उसे भरना कब शुरू किया गया। उसके बाद जो बिका या आया, वह हिसाब में लिया जाता है।',
   'inventory.counts.sheet.when_counted': 'यह गिनती कब हुई?',
   'inventory.counts.sheet.when_counted_message':
-    'अगर ये संख्याएँ काग़ज़ की सूची से हैं, तो बताएँ कि वह कब भरी गई थी, नहीं तो उसके बाद बिका माल फिर से स्टॉक में आ जाएगा।',
+    'अगर ये संख्याएँ काग़ज़ की सूची से हैं, तो बताएँ कि उसे भरना कब शुरू किया गया था, नहीं तो उसके बाद बिका माल फिर से स्टॉक में आ जाएगा।',
   'inventory.counts.sheet.just_now': 'अभी-अभी',
   'inventory.counts.sheet.on_paper': 'पहले, काग़ज़ पर',
   'inventory.counts.sheet.mistyped': 'टाइपिंग की गलती, {when} गिना गया',

@@ -248,10 +248,10 @@ export const inventory: Texts = {
   'inventory.counts.sheet.unreadable': 'Escreva uma quantidade de 0 ou mais para {name}.',
   'inventory.counts.sheet.counted_at': 'Contado em papel em',
   'inventory.counts.sheet.counted_at_hint':
-    'Só para uma lista preenchida antes: o que foi vendido ou recebido desde então é tido em conta.',
+    'Só para uma lista em papel: quando se começou a preenchê-la. O que foi vendido ou recebido desde então é tido em conta.',
   'inventory.counts.sheet.when_counted': 'Quando foi feita esta contagem?',
   'inventory.counts.sheet.when_counted_message':
-    'Se vem de uma lista em papel, indique quando foi preenchida. Caso contrário, o que foi vendido desde então voltaria ao stock.',
+    'Se vem de uma lista em papel, indique quando se começou a preenchê-la. Caso contrário, o que foi vendido desde então voltaria ao stock.',
   'inventory.counts.sheet.just_now': 'Agora mesmo',
   'inventory.counts.sheet.on_paper': 'Antes, em papel',
   'inventory.counts.sheet.mistyped': 'Erro ao escrever, contado {when}',

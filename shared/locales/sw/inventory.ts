@@ -243,10 +243,10 @@ export const inventory: Texts = {
   'inventory.counts.sheet.unreadable': 'Weka idadi ya 0 au zaidi kwa {name}.',
   'inventory.counts.sheet.counted_at': 'Ilihesabiwa kwenye karatasi',
   'inventory.counts.sheet.counted_at_hint':
-    'Kwa orodha iliyojazwa mapema tu: kilichouzwa au kupokelewa tangu wakati huo kinazingatiwa.',
+    'Kwa orodha ya karatasi tu: wakati ilipoanza kujazwa. Kilichouzwa au kupokelewa tangu wakati huo kinazingatiwa.',
   'inventory.counts.sheet.when_counted': 'Hizi zilihesabiwa lini?',
   'inventory.counts.sheet.when_counted_message':
-    'Kama zinatoka kwenye orodha ya karatasi, weka wakati ilipojazwa. La sivyo, kilichouzwa tangu wakati huo kitarudi kwenye zilizopo.',
+    'Kama zinatoka kwenye orodha ya karatasi, weka wakati ilipoanza kujazwa. La sivyo, kilichouzwa tangu wakati huo kitarudi kwenye zilizopo.',
   'inventory.counts.sheet.just_now': 'Sasa hivi',
   'inventory.counts.sheet.on_paper': 'Mapema, kwenye karatasi',
   'inventory.counts.sheet.mistyped': 'Kosa la kuandika, ilihesabiwa {when}',

@@ -202,8 +202,8 @@ function planProducts(
     const repeated = lastFile.repeatedIn(known.id, row);
     // The own list may call its names descriptions too or have other codes, and somebody has corrected one.
     const isOwn = () => lastFile.hasNamed(known.id, row, known.input.name);
-    const hasOtherCodes =
-      isOfSupplier || (isCodeOfSupplier(row, known.sku) && !(repeated.has('sku') && isOwn()));
+    const hasOwnCodes = lastFile.isEditedExport || (repeated.has('sku') && isOwn());
+    const hasOtherCodes = isOfSupplier || (isCodeOfSupplier(row, known.sku) && !hasOwnCodes);
     const isSupplied = hasOtherCodes || (isDescribed && !isOwn());
     const isNews = !repeated.has('name') && foldCase(listed) !== foldCase(known.input.name);
     const listed_as = isSupplied && isNews ? listed : '';

@@ -1334,6 +1334,15 @@ describe('a file of products', () => {
     expect(await product('T1')).toMatchObject({ name: 'Green tea', cost_price: 120 });
   });
 
+  it('takes the new name of goods that got another code in an export', async () => {
+    await bring(parseCsv('Code,Name,EAN\nR1,Rice,4006381333931\nB1,Beans,96385074\nS1,Salt,5000112637922'));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    const edited = files[0]!.text.replace('Rice,R1', 'Basmati rice,RICE-1');
+    expect(await bring(parseCsv(edited))).toMatchObject({ updated: 1, unchanged: 2 });
+    expect(await product('4006381333931')).toMatchObject({ name: 'Basmati rice' });
+  });
+
   it('brings in goods as inactive that another program has archived', async () => {
     await bring(parseCsv('Name,Price,Archived\nTea,2,No\nCocoa,1,Yes\nSoap,3,'));
     const active = ['tea', 'cocoa', 'soap'].map(async (name) => (await product(name))?.is_active);

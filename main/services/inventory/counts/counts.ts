@@ -100,18 +100,28 @@ const levelsSinceList = () => `(SELECT json_group_array(DISTINCT m.before_quanti
   WHERE m.product_id = i.product_id AND m.created_at > ?2 AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1
     AND NOT (${BY_COUNT} OR ${IS_OPENING}))`;
 
-/** Filling in a list takes some time, about a minute a line, and people round the time that they write on it. */
-const minutesOfList = ({ items }: CountProgress) => Math.min(Math.max(items, 15), 120);
+/** How long filling in a list on paper takes at most, about three lines a minute. */
+const minutesOfList = ({ items }: CountProgress) => Math.min(Math.max(Math.ceil(items / 3), 15), 60);
 
-/** SQL for the levels that the goods of a line had while a list on paper was filled in, each with a moment at which they had it. */
-function levelsWhileListed(minutes: number): string {
-  const moment = (at: string, change: string) => `strftime('%Y-%m-%dT%H:%M:%fZ', ${at}, '${change}')`;
-  return `(SELECT json_group_array(json_array(m.before_quantity, ${moment('m.created_at', '-1 second')},
-      m.after_quantity, ${moment('m.created_at', '+1 second')})) FROM stock_movements m
-    WHERE m.product_id = i.product_id AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1
-      AND m.created_at BETWEEN ${moment('?2', `-${minutes} minutes`)} AND ${moment('?2', `+${minutes} minutes`)}
-      AND NOT (${BY_COUNT} OR ${IS_OPENING}))`;
-}
+/**
+ * SQL for the levels to which the goods of a line came while a list on paper was filled in, each with a moment at which they had it.
+ * What was sold before somebody began the list was gone from every shelf.
+ */
+const levelsWhileListed = (
+  minutes: number,
+) => `(SELECT json_group_array(json_array(m.after_quantity, strftime('%Y-%m-%dT%H:%M:%fZ', m.created_at, '+1 second')))
+  FROM stock_movements m
+  WHERE m.product_id = i.product_id AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1
+    AND m.created_at BETWEEN ?2 AND strftime('%Y-%m-%dT%H:%M:%fZ', ?2, '+${minutes} minutes')
+    AND NOT (${BY_COUNT} OR ${IS_OPENING}))`;
+
+/**
+ * SQL for what other counts of the last days have found too much or missing of the goods of a line. An evening's lists may be entered
+ * one by one, and goods that lie in two places are on two of them.
+ */
+const FOUND_LATELY = `(SELECT SUM(a.applied_difference) FROM stock_count_items a JOIN stock_counts c ON c.id = a.count_id
+  WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.count_id <> i.count_id AND c.warehouse_id = ?1
+    AND a.applied_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 days'))`;
 
 /** Lines got their ids in the order of their names, so no page has to sort them all. */
 function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: CountProgress) {
@@ -125,7 +135,7 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const { warehouse_id } = requireCount(ctx, id);
   const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then,
     ROUND(IFNULL(l.quantity, 0) - ${movedSince('moved + by_counts', '?2')}, 6) AS expected_on_list,
-    ${levelsSinceList()} AS levels_since_list,
+    ${levelsSinceList()} AS levels_since_list, ${FOUND_LATELY} AS found_lately,
     ${levelsWhileListed(minutesOfList(progress))} AS levels_while_listed ${OF_COUNT}`;
   const read = (more: string, ...params: SqlParam[]) =>
     ctx.db.prepare<ListedLine>(`${lines} ${more}`).all(warehouse_id, part.listed_at ?? null, id, ...params);

@@ -83,10 +83,10 @@ export const counts = {
   'inventory.counts.sheet.unreadable': 'Enter a quantity of 0 or more for {name}.',
   'inventory.counts.sheet.counted_at': 'Counted on paper at',
   'inventory.counts.sheet.counted_at_hint':
-    'Only for a list that was filled in earlier. What was sold or delivered since then is taken into account.',
+    'Only for a list on paper: when somebody began to fill it in. What was sold or delivered since then is taken into account.',
   'inventory.counts.sheet.when_counted': 'When were these counted?',
   'inventory.counts.sheet.when_counted_message':
-    'If they come from a list on paper, enter when it was filled in. Otherwise what was sold since then would be back in stock.',
+    'If they come from a list on paper, enter when somebody began to fill it in. Otherwise what was sold since then would be back in stock.',
   'inventory.counts.sheet.just_now': 'Just now',
   'inventory.counts.sheet.on_paper': 'Earlier, on paper',
   'inventory.counts.sheet.mistyped': 'Typing error, counted {when}',
