@@ -14,8 +14,10 @@ const goods = new Map<string, Goods>();
 /** Each test has some of its own, of which there were 10 yesterday. */
 const NAMES = [
   'Ale',
+  'Bag',
   'Bun',
   'Cod',
+  'Cup',
   'Dip',
   'Egg',
   'Fig',
@@ -267,4 +269,25 @@ test('goods that went while a list was filled in are not missing, and those that
   await till.press('Apply now');
   await till.sees('2 lines counted, 1 product adjusted.');
   expect(await stockOf('Yam', 'Zip')).toEqual([8, 10]);
+});
+
+test('goods that lie in two places are in stock as a whole, also where the list of each is entered as a count of its own', async () => {
+  const product_ids = ['Bag', 'Cup'].map((name) => goods.get(name)!.id);
+  const start = () => till.ask('inventory.startCount', { kind: 'cycle', product_ids });
+  const { id: count_id, items } = await start();
+  const shelf = [6, 10];
+  await till.ask('inventory.saveCountItems', {
+    count_id,
+    items: items.map(({ id }, index) => ({ id, counted_quantity: shelf[index]! })),
+  });
+  await till.ask('inventory.runCount', { id: count_id });
+  await expect.poll(() => stockOf('Bag', 'Cup'), { timeout: 30_000 }).toEqual([6, 10]);
+  const { id } = await start();
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.fill('Counted: Bag', '4');
+  await till.press('Apply now');
+  await till.sees('Bag (6 + 4)');
+  await till.press('Add them up');
+  await till.sees('1 line counted, 1 product adjusted.');
+  expect(await stockOf('Bag', 'Cup')).toEqual([10, 10]);
 });

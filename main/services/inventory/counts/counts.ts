@@ -115,6 +115,14 @@ const levelsWhileListed = (
     AND m.created_at BETWEEN ?2 AND strftime('%Y-%m-%dT%H:%M:%fZ', ?2, '+${minutes} minutes')
     AND NOT (${BY_COUNT} OR ${IS_OPENING}))`;
 
+/**
+ * SQL for what other counts of the last days have found too much or missing of the goods of a line. An evening's lists may be entered
+ * one by one, and goods that lie in two places are on two of them.
+ */
+const FOUND_LATELY = `(SELECT SUM(a.applied_difference) FROM stock_count_items a JOIN stock_counts c ON c.id = a.count_id
+  WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.count_id <> i.count_id AND c.warehouse_id = ?1
+    AND a.applied_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 days'))`;
+
 /** Lines got their ids in the order of their names, so no page has to sort them all. */
 function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: CountProgress) {
   const search = part.search?.trim();
@@ -127,7 +135,7 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const { warehouse_id } = requireCount(ctx, id);
   const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then,
     ROUND(IFNULL(l.quantity, 0) - ${movedSince('moved + by_counts', '?2')}, 6) AS expected_on_list,
-    ${levelsSinceList()} AS levels_since_list,
+    ${levelsSinceList()} AS levels_since_list, ${FOUND_LATELY} AS found_lately,
     ${levelsWhileListed(minutesOfList(progress))} AS levels_while_listed ${OF_COUNT}`;
   const read = (more: string, ...params: SqlParam[]) =>
     ctx.db.prepare<ListedLine>(`${lines} ${more}`).all(warehouse_id, part.listed_at ?? null, id, ...params);

@@ -190,13 +190,11 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     keepBegun(draft, undefined);
   }, [draft, push, t]);
 
-  const { askAboutPacks, askAboutPlaces, askAboutOffTheShelf } = useFigureQuestions((edit) =>
-    expectedAt(edit.line, whenCounted(edit)),
-  );
+  const figureQuestions = useFigureQuestions((edit) => expectedAt(edit.line, whenCounted(edit)));
   /** Answers with the figures as somebody has confirmed them, or null when they go back to them. */
   async function askAbout(typed: Edits): Promise<Edits | null> {
     let edits = typed;
-    for (const ask of [when.askWhenCounted, askAboutPacks, askAboutPlaces, askAboutOffTheShelf]) {
+    for (const ask of [when.askWhenCounted, ...figureQuestions]) {
       const answered = await ask(edits);
       if (!answered) return null;
       edits = answered;

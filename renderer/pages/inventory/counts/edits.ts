@@ -39,6 +39,31 @@ export const storedFigures = ({
 export const likeliestTotal = (edit: Edit, expected: number) =>
   readFigures(figuresOf(edit), expected, { mayBePacks: true }).total;
 
+/** Those whose goods another count has had on its list in the last days, and this one not yet. */
+const countedLately = (edits: Edits) =>
+  [...edits].flatMap(([lineId, { line, text }]) => {
+    const [counted, found] = [readCounted(text), line.found_lately];
+    return line.counted_quantity !== null || typeof counted !== 'number' || typeof found !== 'number'
+      ? []
+      : { lineId, counted, found, inStock: line.in_stock };
+  });
+
+/**
+ * The lines whose figures are likely those of a second place, as they fit what another list lacked better than they fit the stock.
+ * All of both lists tell that together: most goods of one that was counted again are as many as before.
+ */
+export function fromSecondPlace(edits: Edits): ReadonlySet<number> {
+  const lines = countedLately(edits);
+  const sum = (distance: (line: (typeof lines)[number]) => number) =>
+    lines.reduce((total, line) => total + distance(line), 0);
+  const asRest = sum(({ counted, found }) => Math.abs(counted + found));
+  const asAll = sum(({ counted, found, inStock }) =>
+    Math.min(Math.abs(counted - inStock), Math.abs(counted - inStock + found)),
+  );
+  const isRest = lines.some(({ counted, found }) => found < 0 && counted > 0) && asRest <= asAll;
+  return new Set(isRest ? lines.map(({ lineId }) => lineId) : []);
+}
+
 /** What there was of the goods of a line while a list was filled in, each with a moment at which it was so. */
 const levelsWhileListed = ({ levels_while_listed = '[]' }: CountLine) =>
   (JSON.parse(levels_while_listed) as [number, string][]).map(([level, at]) => ({ level, at }));
@@ -50,7 +75,7 @@ const levelsWhileListed = ({ levels_while_listed = '[]' }: CountLine) =>
 export function whenListed({ line, text }: Pick<Edit, 'line' | 'text'>, listedAt: string): string {
   const counted = readCounted(text);
   if (!listedAt || listedAt === line.counted_at || counted === expectedAt(line, listedAt)) return listedAt;
-  return levelsWhileListed(line).find(({ level }) => level === counted)?.at ?? listedAt;
+  return levelsWhileListed(line).find(({ level, at }) => level === counted && at > listedAt)?.at ?? listedAt;
 }
 
 /** What there should be of the goods of a line, or should have been at an earlier moment at which they may have been counted. */

@@ -3,7 +3,7 @@ import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { goodsThatAre } from '../../../features/stock/index.ts';
 import { type ConfirmOptions, useConfirm } from '../../../kit/index.ts';
-import { type Edit, type Edits, figuresOf } from './edits.ts';
+import { type Edit, type Edits, figuresOf, fromSecondPlace } from './edits.ts';
 import { readCounted, readFigures } from './figures.ts';
 
 /** Asks what typed figures stand for: packs, goods in several places, or some that are kept or sold and not on their shelf. */
@@ -65,6 +65,18 @@ export function useFigureQuestions(expectedOf: (edit: Edit) => number) {
     );
   }
 
+  const places = (
+    differing: readonly Edit[],
+    figures: (edit: Edit) => readonly number[],
+  ): ConfirmOptions => ({
+    title: t('inventory.counts.sheet.places_title'),
+    message: t('inventory.counts.sheet.places', {
+      goods: withFigures(differing, (edit) => figures(edit).map((quantity) => number(quantity, 6))),
+    }),
+    confirmLabel: t('inventory.counts.sheet.add_up'),
+    cancelLabel: t('inventory.counts.sheet.counted_again'),
+  });
+
   /** The goods may lie in several places. */
   function askAboutPlaces(edits: Edits) {
     const read = (edit: Edit) => readFigures(figuresOf(edit), expectedOf(edit));
@@ -74,16 +86,23 @@ export function useFigureQuestions(expectedOf: (edit: Edit) => number) {
         const { total, parts } = read(edit);
         return parts.length > 1 ? { ...edit, text: String(total), earlier: [] } : edit;
       },
-      (differing) => ({
-        title: t('inventory.counts.sheet.places_title'),
-        message: t('inventory.counts.sheet.places', {
-          goods: withFigures(differing, (edit) =>
-            read(edit).parts.map(({ quantity }) => number(quantity, 6)),
-          ),
-        }),
-        confirmLabel: t('inventory.counts.sheet.add_up'),
-        cancelLabel: t('inventory.counts.sheet.counted_again'),
-      }),
+      (differing) => places(differing, (edit) => read(edit).parts.map(({ quantity }) => quantity)),
+    );
+  }
+
+  /** Where two lists of one evening are entered as two counts, the second would take for missing what lies in the place of the first. */
+  function askAboutSecondPlace(edits: Edits) {
+    const lineIds = fromSecondPlace(edits);
+    const isSecond = ({ line }: Edit) => lineIds.has(line.id);
+    return askToCorrect(
+      edits,
+      (edit) => {
+        if (!isSecond(edit)) return edit;
+        const total = tidyQuantity(edit.line.in_stock + readCounted(edit.text)!);
+        // What was sold since the lists is off the stock already.
+        return { ...edit, text: String(total), earlier: [], counted: new Date().toISOString() };
+      },
+      (differing) => places(differing, ({ line, text }) => [line.in_stock, readCounted(text)!]),
     );
   }
 
@@ -123,5 +142,5 @@ export function useFigureQuestions(expectedOf: (edit: Edit) => number) {
       },
     );
 
-  return { askAboutPacks, askAboutPlaces, askAboutOffTheShelf };
+  return [askAboutPacks, askAboutPlaces, askAboutSecondPlace, askAboutOffTheShelf];
 }
