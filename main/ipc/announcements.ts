@@ -2,7 +2,7 @@ import type { Channel } from './contract.ts';
 
 /** A channel whose method starts with one of these verbs is a write, and is followed by "event.dataChanged". */
 const WRITES =
-  /\.(?:save|create|checkout|void|refund|return|pay|deliver|collect|scan|set|record|add|receive|complete|cancel|advance|close|open|punch|issue|move|send|settle|post|approve|reject|adjust|transfer|dispense|accept|finish|start|log|report|update|book|assign|import|delete|dispose|depreciate|redeem|topUp|apply|mark|hold|resume|split|merge|pick|pack|dispatch|remove|reset|draft|archive|freeze|unfreeze|decide|discard|deposit|bounce|clear|reconcile|hire|rehire|offboard|forget|purge|register|reorder|correct|clock|claim|tick|remit|request|take|carry|resolve|deactivate|acknowledge|revoke|rotate|change|login|logout)(?![a-z])/;
+  /\.(?:save|create|checkout|void|refund|return|pay|deliver|collect|scan|set|record|add|receive|complete|cancel|advance|close|open|join|punch|issue|move|send|settle|post|approve|reject|adjust|transfer|dispense|accept|finish|start|log|report|update|book|assign|import|delete|dispose|depreciate|redeem|topUp|apply|mark|hold|resume|split|merge|pick|pack|dispatch|remove|reset|draft|archive|freeze|unfreeze|decide|discard|deposit|bounce|clear|reconcile|hire|rehire|offboard|forget|purge|register|reorder|correct|clock|claim|tick|remit|request|take|carry|resolve|deactivate|acknowledge|revoke|rotate|change|login|logout)(?![a-z])/;
 
 /** Writes whose names have none of these verbs. */
 const FURTHER_WRITES: ReadonlySet<string> = new Set<Channel>([

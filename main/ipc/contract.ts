@@ -130,7 +130,16 @@ const GROUPS = {
   brands: ['list', 'save', 'delete'],
   business: ['types', 'setType', 'addType', 'removeType', 'saveContact', 'unfinishedWork'],
   carts: ['keep', 'left', 'partPayments'],
-  cash: ['currentShift', 'openShift', 'closeShift', 'movement', 'shifts', 'shiftReport', 'shiftReportHtml'],
+  cash: [
+    'currentShift',
+    'openShift',
+    'joinShift',
+    'closeShift',
+    'movement',
+    'shifts',
+    'shiftReport',
+    'shiftReportHtml',
+  ],
   categories: ['list', 'save', 'delete'],
   cheques: [
     'bankAccounts',

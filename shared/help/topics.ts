@@ -14,7 +14,7 @@ export const HELP_TOPICS: readonly HelpTopic[] = [
   { id: 'taking_sale', steps: 5, module: 'pos' },
   { id: 'holding_sale', steps: 3, module: 'pos' },
   { id: 'refunds', steps: 4, module: 'pos' },
-  { id: 'drawer', steps: 4, module: 'cash' },
+  { id: 'drawer', steps: 5, module: 'cash' },
   { id: 'adding_stock', steps: 4, module: 'products' },
   { id: 'counting', steps: 4, module: 'inventory' },
   { id: 'buying', steps: 3, module: 'purchasing' },

@@ -6,6 +6,7 @@ import { empty, explainsShortage, id, longText, money, optionalId, page } from '
 export const cashSchemas = {
   'cash.currentShift': () => empty.optional(),
   'cash.openShift': () => z.object({ opening_float: money, note: longText }),
+  'cash.joinShift': () => z.object({ id }),
   'cash.closeShift': () =>
     z.object({
       shift_id: optionalId,

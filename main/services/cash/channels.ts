@@ -1,5 +1,5 @@
 import { serve } from '../../ipc/registry.ts';
-import { currentShift, shiftOpenedHere } from './drawer.ts';
+import { colleaguesShift, currentShift, joinShift, shiftOpenedHere } from './drawer.ts';
 import { recordCashMovement } from './movedByHand.ts';
 import { shiftReportHtml } from './printedReport.ts';
 import { shiftReport } from './report.ts';
@@ -12,9 +12,11 @@ export function registerCashHandlers(): void {
 
   serve('cash.currentShift', shifts, (ctx) => {
     const shift = currentShift(ctx);
-    return shift ? { shift, report: shiftReport(ctx, shift.id) } : { shift: null, report: null };
+    if (shift) return { shift, report: shiftReport(ctx, shift.id) };
+    return { shift: null, report: null, colleague: colleaguesShift(ctx) };
   });
   serve('cash.openShift', shifts, (ctx, { opening_float, note }) => openShift(ctx, opening_float, note));
+  serve('cash.joinShift', { permission: 'cash.shift.any' }, joinShift);
   serve('cash.closeShift', anyShift, closeShift);
   serve('cash.movement', { permission: 'cash.movement', once: true }, (ctx, movement) =>
     shiftReport(ctx, recordCashMovement(ctx, movement)),

@@ -5,12 +5,12 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { FORMER_LINKED_TILLS, madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
-import { AppError, invalid } from '../../errors.ts';
+import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { correctExpected } from './difference.ts';
 import { openDrawerForCash } from './openDrawer.ts';
-import type { CashMovementKind, CashShift } from './records.ts';
+import type { CashMovementKind, CashShift, ColleaguesShift } from './records.ts';
 
 /** The open shift, and the cash that enters or leaves its drawer outside a sale. */
 
@@ -32,21 +32,60 @@ export function carryOverOpenShifts(db: NodeSqliteDriver, deviceId: string): voi
   ).run(deviceId, deviceId);
 }
 
-/** The signed-in person's open shift in the branch where they work: its closing adds up to its own drawers. */
-export function currentShift(ctx: ServiceContext): CashShift | null {
+/** The newest shift that is open in the branch where the signed-in person works, whose closing adds up to its own drawers. */
+function openShiftWhere(ctx: ServiceContext, condition: string, param: number | string | undefined) {
   const shift = ctx.db
     .prepare<CashShift>(
-      `SELECT * FROM cash_shifts WHERE user_id = ? AND status = 'open' AND ${OPENED_HERE}
+      `SELECT * FROM cash_shifts WHERE ${condition} AND status = 'open' AND ${OPENED_HERE}
          AND (branch_id <> ?) IS NOT TRUE ORDER BY id DESC LIMIT 1`,
     )
-    .get(ctx.user?.id, ctx.deviceId, ctx.branchId);
+    .get(param, ctx.deviceId, ctx.branchId);
   return shift ?? null;
+}
+
+/** The open shift that the signed-in person has opened themselves. */
+export function ownShift(ctx: ServiceContext): CashShift | null {
+  return openShiftWhere(ctx, 'user_id = ?', ctx.user?.id);
+}
+
+/** The open shift whose drawer the signed-in person uses: their own, or that of a colleague whom they relieve. */
+export function currentShift(ctx: ServiceContext): CashShift | null {
+  const joined = 'uuid = (SELECT value FROM sync_state WHERE key = ?)';
+  return ownShift(ctx) ?? openShiftWhere(ctx, joined, JOINED + ctx.user?.id);
+}
+
+/** How the keys begin in `sync_state` that keep which colleague's shift somebody has joined, by that person. */
+const JOINED = 'drawer.joined:';
+
+/**
+ * Whoever relieves a colleague for a while sells from the same drawer. In a shift of their own, its cash would be counted in both, and
+ * what they sell would be over in the colleague's.
+ */
+export function joinShift(ctx: ServiceContext, { id }: ChannelData<'cash.joinShift'>): CashShift {
+  const shift = shiftOpenedHere(ctx, id);
+  if (shift?.status !== 'open') throw notFound(msg('errors.missing.open_shift'));
+  ctx.db
+    .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
+    .run(JOINED + requireUser(ctx).id, shift.uuid);
+  return shift;
+}
+
+/** The shift that a colleague has open at this till. */
+export function colleaguesShift(ctx: ServiceContext): ColleaguesShift | null {
+  const open = ctx.db
+    .prepare<ColleaguesShift>(
+      `SELECT s.id, u.full_name AS cashier_name FROM cash_shifts s JOIN users u ON u.id = s.user_id
+       WHERE s.status = 'open' AND s.device_id = ? AND (s.branch_id <> ?) IS NOT TRUE AND s.user_id <> ?
+       ORDER BY s.id DESC LIMIT 1`,
+    )
+    .get(ctx.deviceId, ctx.branchId, ctx.user?.id);
+  return open ?? null;
 }
 
 /** Whoever changes the branch before the first sale had opened the shift in the wrong one. */
 export function takeUnusedShiftAlong(ctx: ServiceContext, branchId: number): void {
-  const shift = currentShift(ctx);
-  if (!shift || currentShift({ ...ctx, branchId })) return;
+  const shift = ownShift(ctx);
+  if (!shift || ownShift({ ...ctx, branchId })) return;
   const used =
     shift.cash_in + shift.cash_out + shift.cash_refunded > 0 ||
     ctx.db.prepare('SELECT 1 FROM sales WHERE shift_id = ?').get(shift.id);

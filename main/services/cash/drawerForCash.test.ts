@@ -330,24 +330,30 @@ const BY_HAND = {
   },
 };
 
-test.each([
-  ...['a return', 'a void', 'a payment on account', 'an advance to somebody', 'an advance that comes back'],
-  ...['an expense', 'fuel for a generator', 'a payment to a supplier', 'a payroll'],
-] as (keyof typeof BY_HAND)[])(
-  '%s whose cash was moved by hand moves it in no other drawer too',
-  async (what) => {
+const MOVED_BY_HAND: (keyof typeof BY_HAND)[] = [
+  ...(['a return', 'a void', 'a payment on account', 'an advance to somebody'] as const),
+  ...(['an advance that comes back', 'an expense', 'fuel for a generator'] as const),
+  ...(['a payment to a supplier', 'a payroll'] as const),
+];
+test.each([...MOVED_BY_HAND.map((what) => [what, 0] as const), ['an expense', 800] as const])(
+  '%s whose cash was moved by hand, less change of %i, moves it in no other drawer too',
+  async (what, back) => {
     await till.openShifts(['owner', as]);
     await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
     const [change, act] = await BY_HAND[what]();
     const kind = change > 0 ? 'cash_in' : 'cash_out';
-    const byHand = { kind, amount: Math.abs(change), reason: 'For the office' } as const;
+    const byHand = { kind, amount: Math.abs(change) + back, reason: 'For the office' } as const;
     await shop.call('cash.movement', byHand, { as: 'cashier' });
+    if (back) {
+      const put = { kind: 'cash_in', amount: back, reason: 'Change' } as const;
+      await shop.call('cash.movement', put, { as: 'cashier' });
+    }
     const actual_cash = (await till.expectedCash('cashier'))!;
     await shop.call('cash.closeShift', { actual_cash }, { as: 'cashier' });
     const before = till.ledger()['1000'] ?? 0;
     await expect(act('ask', { moved_by_hand: 'ask' })).rejects.toMatchObject({
       code: 'moved_by_hand',
-      details: { amount: Math.abs(change), name: 'Chi Cashier', reason: 'For the office' },
+      details: { amount: byHand.amount, back, name: 'Chi Cashier', reason: 'For the office' },
     });
     await act('ask', { moved_by_hand: true });
     expect(await till.expectedCash(as)).toBe(0);
@@ -405,5 +411,20 @@ test('a customer whom nobody recorded as paid back may be why a drawer was short
   expect((await shop.call('cash.shifts')).rows).toMatchObject([{ status: 'open' }, { difference: 0 }]);
   expect(await till.expectedCash()).toBe(10_000);
   expect(till.ledger()['1000'] ?? 0).toBe(0);
+  assertConsistent(shop.db);
+});
+
+test('whoever relieves a colleague sells from the same drawer, which is counted once', async () => {
+  await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
+  const now = await shop.call('cash.currentShift');
+  const colleague = 'colleague' in now && now.colleague;
+  expect(colleague).toMatchObject({ cashier_name: 'Chi Cashier' });
+  await shop.call('cash.joinShift', { id: (colleague as { id: number }).id });
+  const product = await till.product();
+  for (const who of ['owner', 'cashier'] as const)
+    await till.sell([till.line(product)], [till.pay('cash', 1000)], { as: who });
+  const { shift } = await shop.call('cash.closeShift', { actual_cash: 12_000 }, { as: 'cashier' });
+  expect(shift.difference).toBe(0);
+  expect(await shop.call('cash.currentShift')).toEqual({ shift: null, report: null, colleague: null });
   assertConsistent(shop.db);
 });

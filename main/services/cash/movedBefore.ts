@@ -23,9 +23,24 @@ export function drawersSeen(ctx: ServiceContext, branch_id: number | null) {
 }
 
 /** What was moved by hand, other than the owner's own money, which is in the ledger already. Name the movements `m`. */
-export const BY_HAND = `m.reference_type IS NULL AND NOT EXISTS (
+const BY_HAND = `m.reference_type IS NULL AND NOT EXISTS (
   SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '3000'
   WHERE e.reference_type = 'cash_shift' AND e.reference_id = m.shift_id AND e.memo = m.reason AND l.debit + l.credit = m.amount)`;
+
+/**
+ * SQL for what was moved by hand that comes to an amount, and its parameters: `m`, or `m` less what came `back` into that drawer, as
+ * change does from petty cash.
+ */
+export function cameTo(amount: number) {
+  const kind = kindByHand(amount);
+  const size = Math.abs(amount);
+  return {
+    sql: `cash_movements m LEFT JOIN cash_movements back ON back.shift_id = m.shift_id AND back.id > m.id
+        AND back.kind = ? AND back.amount = m.amount - ? AND back.reference_type IS NULL
+      WHERE m.kind = ? AND (m.amount = ? OR back.id IS NOT NULL) AND ${BY_HAND}`,
+    params: [kindByHand(-amount), size, kind, size],
+  };
+}
 
 type Cash = {
   /** Below 0, it came in. */
@@ -54,22 +69,20 @@ export function movedByHand(
   // Whoever enters it late may leave the day at today.
   const first = beginningOf(ctx, day === today(ctx) ? addDays(day, -DAYS) : day);
   const from = first > since ? first : since;
+  const byHand = cameTo(amount);
   const moved = ctx.db
-    .prepare<{ id: number; shift_id: number; at: string; reason: string; name: string }>(
-      `SELECT m.id, m.shift_id, m.created_at AS at, m.reason, COALESCE(u.full_name, '') AS name
-       FROM cash_movements m LEFT JOIN users u ON u.id = m.user_id
-       WHERE m.shift_id IN (SELECT id FROM cash_shifts WHERE COALESCE(closed_at, '9999') >= ? AND ${drawers.sql})
-         AND IFNULL(m.user_id <> ?, TRUE) AND m.kind = ? AND m.amount = ? AND m.created_at >= ? AND m.created_at < ? AND ${BY_HAND}
-       ORDER BY m.id DESC LIMIT 1`,
+    .prepare<{ id: number; shift_id: number; at: string; reason: string; name: string; back: number }>(
+      `SELECT m.id, m.shift_id, m.created_at AS at, m.reason, COALESCE(back.amount, 0) AS back,
+         COALESCE((SELECT full_name FROM users WHERE id = m.user_id), '') AS name
+       FROM ${byHand.sql} AND m.created_at >= ? AND m.created_at < ? AND IFNULL(m.user_id <> ?, TRUE)
+         AND m.shift_id IN (SELECT id FROM cash_shifts WHERE COALESCE(closed_at, '9999') >= ? AND ${drawers.sql})
+       ORDER BY back.id IS NOT NULL, m.id DESC LIMIT 1`,
     )
-    .get(
-      ...[from, ...drawers.params, except ?? null],
-      ...[kindByHand(amount), Math.abs(amount), from, endOf(ctx, day)],
-    );
+    .get(...byHand.params, from, endOf(ctx, day), except ?? null, from, ...drawers.params);
   if (!moved) return null;
-  const { id, shift_id, at, reason, name } = moved;
+  const { id, shift_id, at, reason, name, back } = moved;
   if (moved_by_hand === 'ask') {
-    const details = { at, reason, name, amount: Math.abs(amount), came_in };
+    const details = { at, reason, name, amount: Math.abs(amount) + back, back, came_in };
     throw new AppError('moved_by_hand', msg('errors.cash.say_whether_moved_by_hand'), details);
   }
   return { id, shift_id, day: dayOf(ctx, at) };

@@ -3,8 +3,11 @@ import type { Tables } from '../../db/tables.ts';
 
 /** What the cash channels answer. Amounts are in minor units. */
 export interface CashAnswers {
-  'cash.currentShift': { shift: CashShift; report: ShiftReport } | { shift: null; report: null };
+  'cash.currentShift':
+    | { shift: CashShift; report: ShiftReport }
+    | { shift: null; report: null; colleague: ColleaguesShift | null };
   'cash.openShift': CashShift;
+  'cash.joinShift': CashShift;
   'cash.closeShift': ShiftReport;
   'cash.movement': ShiftReport;
   'cash.shifts': PageResult<ShiftRow>;
@@ -14,6 +17,8 @@ export interface CashAnswers {
 }
 
 export type CashShift = Tables['cash_shifts'];
+/** The open shift of somebody else at the same till. */
+export type ColleaguesShift = { id: number; cashier_name: string };
 export type ShiftRow = CashShift & { cashier_name: string | null };
 
 /** "cash_in" adds to the expected cash, "float" counts through the shift's own column, the others take from it. */

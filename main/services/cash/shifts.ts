@@ -19,8 +19,8 @@ import { buildSessionUser } from '../users/sessionUser.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { postDifference } from './difference.ts';
-import { correctFloat, currentShift, shiftOpenedHere } from './drawer.ts';
-import { BY_HAND, drawersSeen, kindByHand } from './movedBefore.ts';
+import { correctFloat, currentShift, ownShift, shiftOpenedHere } from './drawer.ts';
+import { cameTo, drawersSeen } from './movedBefore.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
 
@@ -28,7 +28,7 @@ export function openShift(ctx: ServiceContext, openingFloat: number, note?: stri
   const user = requireUser(ctx);
   if (openingFloat < 0) throw invalid(msg('errors.cash.opening_float_cannot_negative'));
   return ctx.db.transaction(() => {
-    if (currentShift(ctx)) throw new AppError('shift_open', msg('errors.cash.you_already_open_shift'));
+    if (ownShift(ctx)) throw new AppError('shift_open', msg('errors.cash.you_already_open_shift'));
     const id = insertRow(ctx, 'cash_shifts', {
       user_id: user.id,
       opened_at: now(),
@@ -38,7 +38,7 @@ export function openShift(ctx: ServiceContext, openingFloat: number, note?: stri
     });
     correctFloat(ctx, id, openingFloat);
     audit(ctx, 'shift.opened', 'cash_shift', id, null, { opening_float: openingFloat });
-    return currentShift(ctx)!;
+    return ownShift(ctx)!;
   });
 }
 
@@ -177,18 +177,18 @@ export function shiftThatPaid(
   const usual = inOpenDrawer ? acceptedDifference(ctx) : 0;
   // From then on a count may also lack much more, of which this is a part.
   const partsSince = inOpenDrawer ? '9999' : beginningOf(ctx, dated_today ? last : first);
+  const byHand = cameTo(amount);
   const counted = ctx.db
     .prepare<{ id: number; difference: number; closed_at: string }>(
       `SELECT id, difference, closed_at FROM cash_shifts
        WHERE status = 'closed' AND opened_at < ? AND closed_at >= MAX(?, ?)
-         AND (? OR NOT EXISTS (SELECT 1 FROM cash_movements m
-           WHERE m.shift_id = cash_shifts.id AND m.kind = ? AND m.amount = ? AND ${BY_HAND}))
+         AND (? OR NOT EXISTS (SELECT 1 FROM ${byHand.sql} AND m.shift_id = cash_shifts.id))
          AND ${drawers.sql}
        ORDER BY closed_at DESC`,
     )
     .all(
       ...[endOf(ctx, last), beginningOf(ctx, first), since],
-      ...[Number(moved_by_hand === false), kindByHand(amount), Math.abs(amount)],
+      ...[Number(moved_by_hand === false), ...byHand.params],
       ...drawers.params,
     );
   const awayFrom = ({ difference }: { difference: number }) => Math.abs(difference + amount);

@@ -2,8 +2,9 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { moneyInput } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { FormDialog, MoneyField, TextField, type TypedAmount, useForm } from '../../kit/index.ts';
+import { FormDialog, MoneyField, TextField, type TypedAmount, useAttempt, useForm } from '../../kit/index.ts';
 import { BranchField, switchBranch } from '../staff/index.ts';
+import { ColleaguesShift } from './ColleaguesShift.tsx';
 
 type Props = { onClose: () => void; onDone?: () => void };
 
@@ -25,6 +26,16 @@ export function OpenShiftDialog({ onClose, onDone }: Props) {
     onSaved: onDone,
     onClose,
   });
+  const joining = useAttempt();
+  async function join(id: number) {
+    const joined = await joining.attempt(() => call('cash.joinShift', { id }), {
+      done: t('sales.cash.open_dialog.opened'),
+      failed: t('sales.cash.open_dialog.failed'),
+    });
+    if (!joined) return;
+    onDone?.();
+    onClose();
+  }
   return (
     <FormDialog
       form={form}
@@ -33,6 +44,7 @@ export function OpenShiftDialog({ onClose, onDone }: Props) {
       description={t('sales.cash.open_dialog.intro')}
       saveLabel={t('sales.cash.open_shift')}
     >
+      <ColleaguesShift busy={joining.busy} onJoin={join} />
       <MoneyField
         {...form.field('opening_float')}
         autoFocus

@@ -1,6 +1,7 @@
 /** The shift dialogs and the breakdown of a shift, for the cash page, the till and the shell. */
 
 export { CloseShiftDialog } from './CloseShiftDialog.tsx';
+export { ColleaguesShift } from './ColleaguesShift.tsx';
 export { ExpectedCash } from './ExpectedCash.tsx';
 export { ForeignCash } from './ForeignCash.tsx';
 export { MovementDialog } from './MovementDialog.tsx';

@@ -4,7 +4,7 @@ import { storedText } from '../../core/refusals.ts';
 import { Button, Modal } from '../../kit/index.ts';
 import { useQuestion } from './useQuestion.ts';
 
-type Seen = { at: string; name: string; reason: string; amount: number; came_in: boolean };
+type Seen = { at: string; name: string; reason: string; amount: number; back: number; came_in: boolean };
 
 /**
  * Sends cash of a drawer. Somebody may have recorded it by hand when they took it out or put it in, and it would move twice. Draw
@@ -33,7 +33,11 @@ export function useMovedByHand() {
           {t(`sales.cash.moved_by_hand.body_${direction}`, {
             name: seen.name,
             when: dateTime(seen.at),
-            amount: money(seen.amount),
+            // Petty cash, less the change that was brought back.
+            amount: [seen.amount, seen.back]
+              .filter(Boolean)
+              .map((one) => money(one))
+              .join(' − '),
             reason: storedText(seen.reason),
           })}
         </p>

@@ -104,6 +104,11 @@ export const sales: Texts = {
     'سجّل {name} إدخال {amount} في {when}: {reason}. إذا كان هذا هو المبلغ نفسه، فلن يُضاف إلى أي درج مرة أخرى.',
   'sales.cash.moved_by_hand.same': 'نعم، النقد نفسه',
   'sales.cash.moved_by_hand.other': 'لا، نقد آخر',
+  'sales.cash.colleague.joins':
+    'لدى {name} وردية مفتوحة على هذا الصندوق. إذا كنت تبيع من الدرج نفسه فلا داعي لعدّ أي شيء.',
+  'sales.cash.colleague.close_first':
+    'لدى {name} وردية مفتوحة على هذا الصندوق. إذا كنت تبيع من الدرج نفسه فيجب إغلاق تلك الوردية أولاً، وإلا فسيكون العدّان خاطئين.',
+  'sales.cash.colleague.join': 'استخدام ذلك الدرج',
   'sales.cash.which_drawer.title': 'درج مَن؟',
   'sales.cash.which_drawer.body':
     'ليست لديك وردية مفتوحة. اختر الدرج الذي يخرج منه هذا النقد أو يدخل إليه، وإلا فلن يكون عدّه صحيحًا.',

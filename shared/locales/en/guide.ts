@@ -35,6 +35,8 @@ export const guide = {
   'help.topic.drawer.step.3':
     'At the end, press “Close shift”, count the drawer and enter the “Counted cash”. You see at once whether it is over or short.',
   'help.topic.drawer.step.4': 'Earlier shifts and their reports are in “Cash & Shifts”, under “Sales”.',
+  'help.topic.drawer.step.5':
+    'Money that was missing from a count may turn up later, such as with a delivery rider. Open that shift there, press “Correct count” and enter the count with that money. Then put it into the drawer with “Cash in”.',
   'help.topic.adding_stock.title': 'Adding and pricing stock',
   'help.topic.adding_stock.tags': 'product item price cost barcode new import spreadsheet quantity adjust',
   'help.topic.adding_stock.step.1': 'Open “Products” and press the button with the plus sign.',

@@ -71,6 +71,8 @@ export const help: Texts = {
     'Al final, presione «Cerrar turno», cuente el cajón y escriba el «Efectivo contado». Verá al momento si sobra o falta.',
   'help.topic.drawer.step.4':
     'Los turnos anteriores y sus informes están en «Efectivo y turnos», en «Ventas».',
+  'help.topic.drawer.step.5':
+    'El dinero que faltaba en un recuento puede aparecer después, por ejemplo en manos de un repartidor. Abre allí ese turno, pulsa «Corregir recuento» e introduce el recuento con ese dinero. Luego ponlo en el cajón con «Entrada de efectivo».',
   'help.topic.adding_stock.title': 'Agregar mercancía y ponerle precio',
   'help.topic.adding_stock.tags':
     'producto artículo precio costo código de barras nuevo importar hoja de cálculo cantidad ajustar',

@@ -104,6 +104,11 @@ export const sales: Texts = {
     '{name} registró una entrada de efectivo de {amount} el {when}: {reason}. Si era este dinero, ninguna caja lo recibe otra vez.',
   'sales.cash.moved_by_hand.same': 'Sí, el mismo efectivo',
   'sales.cash.moved_by_hand.other': 'No, es otro',
+  'sales.cash.colleague.joins':
+    '{name} tiene un turno abierto en esta caja. Si vendes con el mismo cajón, no tienes que contar nada.',
+  'sales.cash.colleague.close_first':
+    '{name} tiene un turno abierto en esta caja. Si vendes con el mismo cajón, primero hay que cerrar ese turno; si no, los dos recuentos saldrán mal.',
+  'sales.cash.colleague.join': 'Usar ese cajón',
   'sales.cash.which_drawer.title': '¿La caja de quién?',
   'sales.cash.which_drawer.body':
     'No tiene un turno abierto. Elija la caja de la que sale o en la que entra este efectivo; si no, no cuadrará.',

@@ -72,6 +72,8 @@ export const help: Texts = {
     'À la fin, appuyez sur « Clôturer la session », comptez le tiroir et saisissez les « Espèces comptées ». Vous voyez tout de suite s’il y en a trop ou s’il en manque.',
   'help.topic.drawer.step.4':
     'Les sessions précédentes et leurs rapports sont dans « Espèces et sessions », sous « Ventes ».',
+  'help.topic.drawer.step.5':
+    'De l’argent qui manquait lors d’un comptage peut réapparaître plus tard, par exemple chez un livreur. Ouvrez-y cette session, appuyez sur « Corriger le comptage » et saisissez le comptage avec cet argent. Mettez-le ensuite dans le tiroir avec « Entrée d’espèces ».',
   'help.topic.adding_stock.title': 'Ajouter des produits et fixer leurs prix',
   'help.topic.adding_stock.tags':
     'produit article prix achat coût code-barres nouveau importer tableur quantité ajuster',

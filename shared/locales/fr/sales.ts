@@ -105,6 +105,11 @@ export const sales: Texts = {
     '{name} a enregistré une entrée d’espèces de {amount} le {when} : {reason}. Si c’était cet argent, aucune caisse ne le reçoit une seconde fois.',
   'sales.cash.moved_by_hand.same': 'Oui, les mêmes espèces',
   'sales.cash.moved_by_hand.other': 'Non, d’autres',
+  'sales.cash.colleague.joins':
+    '{name} a une session ouverte sur cette caisse. Si vous vendez avec le même tiroir, vous n’avez rien à compter.',
+  'sales.cash.colleague.close_first':
+    '{name} a une session ouverte sur cette caisse. Si vous vendez avec le même tiroir, cette session doit d’abord être clôturée, sinon les deux comptages seront faux.',
+  'sales.cash.colleague.join': 'Utiliser ce tiroir',
   'sales.cash.which_drawer.title': 'La caisse de qui ?',
   'sales.cash.which_drawer.body':
     'Vous n’avez pas de session ouverte. Choisissez la caisse d’où sortent ces espèces ou dans laquelle elles entrent, sinon son compte sera faux.',

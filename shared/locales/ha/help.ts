@@ -66,6 +66,8 @@ export const help: Texts = {
   'help.topic.drawer.step.3':
     'A ƙarshe, danna “Rufe shifti”, ƙidaya aljihu ka shigar da “Kuɗin da aka ƙidaya”. Za ka ga nan take ko akwai rara ko giɓi.',
   'help.topic.drawer.step.4': 'Shiftin baya da rahotanninsu na “Kuɗi da shifti”, a ƙarƙashin “Ciniki”.',
+  'help.topic.drawer.step.5':
+    'Kuɗin da suka ɓace a ƙidaya na iya bayyana daga baya, misali a hannun mai kai kaya. Buɗe wannan shiftin a can, danna “Gyara ƙidaya” ka shigar da ƙidayar tare da kuɗin. Sannan saka su a aljihun tebur da “Shigar da kuɗi”.',
   'help.topic.adding_stock.title': 'Ƙara kaya da sa musu farashi',
   'help.topic.adding_stock.tags': 'kaya farashi barkod sabo shigo da fayil yawa gyara',
   'help.topic.adding_stock.step.1': 'Buɗe “Kayayyaki” ka danna maɓallin da ke da alamar ƙari.',

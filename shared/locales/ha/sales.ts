@@ -103,6 +103,11 @@ export const sales: Texts = {
     '{name} ya rubuta saka {amount} a {when}: {reason}. Idan kuɗin ne, babu aljihun da zai sake karɓa.',
   'sales.cash.moved_by_hand.same': 'I, kuɗin ne',
   'sales.cash.moved_by_hand.other': 'A’a, wani kuɗi ne',
+  'sales.cash.colleague.joins':
+    '{name} yana da buɗaɗɗen shifti a wannan teburi. Idan kana sayarwa daga aljihun tebur ɗaya, ba sai ka ƙirga komai ba.',
+  'sales.cash.colleague.close_first':
+    '{name} yana da buɗaɗɗen shifti a wannan teburi. Idan kana sayarwa daga aljihun tebur ɗaya, dole a fara rufe wancan shiftin, in ba haka ba duka ƙirgar biyu za su yi kuskure.',
+  'sales.cash.colleague.join': 'Yi amfani da wannan aljihun',
   'sales.cash.which_drawer.title': 'Aljihun teburin wa?',
   'sales.cash.which_drawer.body':
     'Ba ka da shifti a buɗe. Zaɓi aljihun teburin da wannan kuɗi ke fita daga ciki ko ke shiga, in ba haka ba ƙirgarsa ba za ta daidaita ba.',

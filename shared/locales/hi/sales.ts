@@ -102,6 +102,11 @@ export const sales: Texts = {
     '{name} ने {when} को {amount} कैश डालना दर्ज किया था: {reason}। अगर यह वही पैसा है, तो किसी दराज़ में दोबारा नहीं जुड़ेगा।',
   'sales.cash.moved_by_hand.same': 'हाँ, वही कैश',
   'sales.cash.moved_by_hand.other': 'नहीं, दूसरा कैश',
+  'sales.cash.colleague.joins':
+    'इस काउंटर पर {name} की शिफ्ट खुली है। अगर आप उसी दराज़ से बेचते हैं, तो कुछ गिनना नहीं है।',
+  'sales.cash.colleague.close_first':
+    'इस काउंटर पर {name} की शिफ्ट खुली है। अगर आप उसी दराज़ से बेचते हैं, तो पहले वह शिफ्ट बंद करनी होगी, वरना दोनों गिनतियाँ ग़लत होंगी।',
+  'sales.cash.colleague.join': 'वही दराज़ इस्तेमाल करें',
   'sales.cash.which_drawer.title': 'किसकी दराज़?',
   'sales.cash.which_drawer.body':
     'आपकी कोई शिफ्ट चालू नहीं है। वह दराज़ चुनें जिससे यह कैश निकलता है या जिसमें जाता है, नहीं तो उसकी गिनती नहीं मिलेगी।',

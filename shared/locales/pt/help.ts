@@ -70,6 +70,8 @@ export const help: Texts = {
     'No fim, toque em “Fechar turno”, conte a gaveta e escreva o “Dinheiro contado”. Vê logo se há a mais ou a menos.',
   'help.topic.drawer.step.4':
     'Os turnos anteriores e os seus relatórios estão em “Caixa e turnos”, em “Vendas”.',
+  'help.topic.drawer.step.5':
+    'O dinheiro que faltava numa contagem pode aparecer depois, por exemplo com um entregador. Abra ali esse turno, toque em “Corrigir contagem” e informe a contagem com esse dinheiro. Depois coloque-o na gaveta com “Entrada de dinheiro”.',
   'help.topic.adding_stock.title': 'Adicionar stock e preços',
   'help.topic.adding_stock.tags':
     'produto artigo preço custo código de barras novo importar folha de cálculo quantidade ajustar estoque',

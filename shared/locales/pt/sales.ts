@@ -103,6 +103,11 @@ export const sales: Texts = {
     '{name} registou uma entrada de dinheiro de {amount} em {when}: {reason}. Se era este dinheiro, nenhuma gaveta volta a recebê-lo.',
   'sales.cash.moved_by_hand.same': 'Sim, o mesmo dinheiro',
   'sales.cash.moved_by_hand.other': 'Não, outro dinheiro',
+  'sales.cash.colleague.joins':
+    '{name} tem um turno aberto neste caixa. Se você vende com a mesma gaveta, não precisa contar nada.',
+  'sales.cash.colleague.close_first':
+    '{name} tem um turno aberto neste caixa. Se você vende com a mesma gaveta, esse turno precisa ser fechado antes, ou as duas contagens ficarão erradas.',
+  'sales.cash.colleague.join': 'Usar essa gaveta',
   'sales.cash.which_drawer.title': 'A gaveta de quem?',
   'sales.cash.which_drawer.body':
     'Não tem um turno aberto. Escolha a gaveta de onde sai ou onde entra este dinheiro; caso contrário, a contagem não baterá certo.',

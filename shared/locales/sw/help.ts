@@ -67,6 +67,8 @@ export const help: Texts = {
   'help.topic.drawer.step.3':
     'Mwishoni, bonyeza “Funga zamu”, hesabu droo na uweke “Pesa zilizohesabiwa”. Unaona mara moja kama kuna ziada au pungufu.',
   'help.topic.drawer.step.4': 'Zamu za awali na ripoti zake ziko kwenye “Pesa na Zamu”, chini ya “Mauzo”.',
+  'help.topic.drawer.step.5':
+    'Pesa iliyokosekana kwenye hesabu inaweza kupatikana baadaye, kwa mfano kwa mpeleka bidhaa. Fungua zamu hiyo hapo, bonyeza “Sahihisha hesabu” na uweke hesabu pamoja na pesa hiyo. Kisha iweke kwenye droo kwa “Weka pesa”.',
   'help.topic.adding_stock.title': 'Kuongeza stoki na kuweka bei',
   'help.topic.adding_stock.tags': 'bidhaa bei gharama msimbopau mpya leta lahajedwali idadi rekebisha',
   'help.topic.adding_stock.step.1': 'Fungua “Bidhaa” na ubonyeze kitufe chenye alama ya kujumlisha.',

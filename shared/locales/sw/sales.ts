@@ -103,6 +103,11 @@ export const sales: Texts = {
     '{name} alirekodi kuweka {amount} tarehe {when}: {reason}. Kama ndizo pesa hizi, hakuna droo itakayozipokea tena.',
   'sales.cash.moved_by_hand.same': 'Ndiyo, pesa zilezile',
   'sales.cash.moved_by_hand.other': 'Hapana, pesa nyingine',
+  'sales.cash.colleague.joins':
+    '{name} ana zamu iliyofunguliwa kwenye kaunta hii. Ukiuza kwa droo hiyo hiyo, huna haja ya kuhesabu chochote.',
+  'sales.cash.colleague.close_first':
+    '{name} ana zamu iliyofunguliwa kwenye kaunta hii. Ukiuza kwa droo hiyo hiyo, zamu hiyo lazima ifungwe kwanza, la sivyo hesabu zote mbili zitakosea.',
+  'sales.cash.colleague.join': 'Tumia droo hiyo',
   'sales.cash.which_drawer.title': 'Droo ya nani?',
   'sales.cash.which_drawer.body':
     'Huna zamu iliyo wazi. Chagua droo ambayo pesa hizi zinatoka au kuingia, la sivyo hesabu yake haitalingana.',

@@ -54,6 +54,8 @@ export const help: Texts = {
   'help.topic.drawer.step.2': '没有销售而存入或取出钱箱的现金，请在“班次”中用“存入现金”和“取出现金”登记。',
   'help.topic.drawer.step.3': '结束时点“交班”，清点钱箱并输入“实点现金”。立即可见长款或短款。',
   'help.topic.drawer.step.4': '以往班次及其报表在“销售”下的“现金与班次”中。',
+  'help.topic.drawer.step.5':
+    '点钞时缺少的钱可能之后才出现，例如在送货员手里。在那里打开该班次，点按“更正点钞”，输入包含这笔钱的点钞金额，然后用“存入现金”把钱放进钱箱。',
   'help.topic.adding_stock.title': '添加商品与定价',
   'help.topic.adding_stock.tags': '商品 价格 进价 售价 条码 新建 导入 电子表格 数量 调整',
   'help.topic.adding_stock.step.1': '打开“商品”，点带加号的按钮。',

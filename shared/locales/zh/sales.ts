@@ -102,6 +102,10 @@ export const sales: Texts = {
     '{name} 于 {when} 登记存入现金 {amount}：{reason}。如果就是这笔钱，钱箱不会再收一次。',
   'sales.cash.moved_by_hand.same': '是，同一笔现金',
   'sales.cash.moved_by_hand.other': '不是，另一笔',
+  'sales.cash.colleague.joins': '{name} 在这台收银机上有未结的班次。如果您使用同一个钱箱收款，就不需要清点。',
+  'sales.cash.colleague.close_first':
+    '{name} 在这台收银机上有未结的班次。如果您使用同一个钱箱收款，必须先结束该班次，否则两次清点都会出错。',
+  'sales.cash.colleague.join': '使用该钱箱',
   'sales.cash.which_drawer.title': '谁的钱箱？',
   'sales.cash.which_drawer.body':
     '您没有已开的班次。请选择这笔现金从哪个钱箱取出或放入，否则该钱箱清点时会对不上。',

@@ -47,11 +47,19 @@ function registerAction(till: Till, action: () => Promise<unknown>): Promise<voi
   });
 }
 
-export async function openShift(till: Till, opening_float: number): Promise<void> {
+export function openShift(till: Till, opening_float: number): Promise<void> {
+  return beginSelling(till, () => till.host.call('cash.openShift', { opening_float }));
+}
+
+export function joinShift(till: Till, id: number): Promise<void> {
+  return beginSelling(till, () => till.host.call('cash.joinShift', { id }));
+}
+
+async function beginSelling(till: Till, begin: () => Promise<unknown>): Promise<void> {
   const { sheet } = till.getState();
   let opened = false;
   await registerAction(till, async () => {
-    await till.host.call('cash.openShift', { opening_float });
+    await begin();
     opened = true;
     closeSheet(till);
     till.host.notify({ title: currentT().t('pos.till.register.opened'), level: 'success' });

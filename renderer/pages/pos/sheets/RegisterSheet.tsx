@@ -8,6 +8,7 @@ import { storedText } from '../../../core/refusals.ts';
 import {
   BreakdownLine,
   BreakdownSection,
+  ColleaguesShift,
   ExpectedCash,
   ForeignCash,
   movedAmount,
@@ -34,6 +35,7 @@ export type RegisterSheetProps = {
   busy: boolean;
   initialMode?: RegisterMode;
   onOpenShift: (openingFloat: number) => void;
+  onJoinShift: (shiftId: number) => void;
   onCloseShift: (countedCash: number) => void;
   /** The drawer stands in another branch than the program supposed. */
   onSwitchBranch: (branchId: number) => void;
@@ -121,7 +123,12 @@ export function RegisterSheet(props: RegisterSheetProps) {
         <Step key={mode}>{report ? <Summary report={report} /> : <p>{t('pos.register.no_shift')}</p>}</Step>
       ) : (
         <Step key={mode}>
-          {mode === 'open' && <BranchField value={null} onChange={(id) => id && props.onSwitchBranch(id)} />}
+          {mode === 'open' && (
+            <>
+              <ColleaguesShift busy={busy} onJoin={props.onJoinShift} />
+              <BranchField value={null} onChange={(id) => id && props.onSwitchBranch(id)} />
+            </>
+          )}
           <Readout label={t(`pos.register.entry.${mode}`)} value={money(amount)} dimmed={!typed} />
           {isMovement && (
             <div {...padKeepsKeys}>

@@ -13,7 +13,7 @@ import { chooseCustomer, createCustomer, leaveTill } from '../actions/cart.ts';
 import { complete } from '../actions/checkout.ts';
 import * as held from '../actions/held.ts';
 import { reprintSale } from '../actions/printing.ts';
-import { closeShift, openShift, recordMovement } from '../actions/register.ts';
+import { closeShift, joinShift, openShift, recordMovement } from '../actions/register.ts';
 import { changeSale, closeSheet, openSheet } from '../actions/till.ts';
 import { loadWork } from '../actions/work.ts';
 import { PaymentSheet } from '../payment/PaymentSheet.tsx';
@@ -194,6 +194,7 @@ export function Register({ mode, ...common }: Common & { mode: 'open' | 'summary
       report={useTillState((state) => state.shift) ?? null}
       initialMode={mode}
       onOpenShift={(amount) => openShift(till, amount)}
+      onJoinShift={(id) => joinShift(till, id)}
       onCloseShift={(amount) => closeShift(till, amount)}
       onSwitchBranch={(id) => leaveTill(till, () => switchBranch(id))}
       onMovement={(movement) => recordMovement(till, movement)}

@@ -110,6 +110,11 @@ export const salesCash = {
     '{name} recorded {amount} as cash in on {when}: {reason}. If that was this money, no drawer gets it again.',
   'sales.cash.moved_by_hand.same': 'Yes, the same cash',
   'sales.cash.moved_by_hand.other': 'No, other cash',
+  'sales.cash.colleague.joins':
+    '{name} has a shift open at this till. If you sell from the same drawer, you have nothing to count.',
+  'sales.cash.colleague.close_first':
+    '{name} has a shift open at this till. If you sell from the same drawer, that shift has to be closed first, or both counts will be off.',
+  'sales.cash.colleague.join': 'Use that drawer',
   'sales.cash.which_drawer.title': 'Whose drawer?',
   'sales.cash.which_drawer.body':
     'You have no shift open. Choose the drawer that this cash comes out of or goes into, or its count will be off.',
