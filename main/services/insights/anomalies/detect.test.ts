@@ -205,6 +205,16 @@ test.each<[string, () => unknown, Partial<DetectorOptions>]>([
     () => times(9, () => past.sale(1, {}, { product_id: tea, quantity: 0.334, line_total: 200 })),
     {},
   ],
+  [
+    'customers of the website order at night, use coupons, cancel and send goods back',
+    () =>
+      times(20, () => {
+        const online = { user_id: cashier, source: 'woocommerce', created_at: past.at(1, '03:10') };
+        past.sale(1, { ...online, ...voided(1) });
+        refund(past.sale(1, { ...online, ...discounted(600) }, { product_id: tea }), cashier, 1);
+      }),
+    {},
+  ],
   ['a dearer variant is ordered for the first time', () => order(0, 1500, 7), {}],
   ['a category of expenses is new', () => past.add('expenses', { amount: 900_000, expense_date: today }), {}],
   ['the sensitivity is low', shortDrawer, { sensitivity: 'low' }],

@@ -48,6 +48,9 @@ const MEASURES = [
 
 type RateCode = (typeof MEASURES)[number]['code'];
 
+/** SQL for what people sell at the till. Online orders only name who connected the store, and come at any hour. */
+const AT_TILL = sql`source IS NOT 'woocommerce'`;
+
 /** A cashier who voids, discounts or refunds far more than they usually do, and than the others do. */
 export function staffRates(
   ctx: ServiceContext,
@@ -100,10 +103,11 @@ function cashierWeeks(ctx: ServiceContext, today: string): CashierWeek[] {
       SELECT user_id, ${weekNumber(sql`sale_date`, today)} AS week, COUNT(*) AS sales,
         TOTAL(voided_at IS NOT NULL OR status = 'voided') AS voids, TOTAL(${FULL_PRICE}) ${kept} AS full_price,
         TOTAL(discount_total) ${kept} AS discounts, TOTAL(discount_total > 0) ${kept} AS discounted, TOTAL(total) ${kept} AS takings
-      FROM sales s WHERE deleted_at IS NULL AND ${onDays('sale_date', period)} GROUP BY +user_id, 2
+      FROM sales s WHERE deleted_at IS NULL AND ${AT_TILL} AND ${onDays('sale_date', period)} GROUP BY +user_id, 2
     ) s LEFT JOIN (
       SELECT user_id, ${weekNumber(localDay('created_at', period), today)} AS week, COUNT(*) AS refunds, TOTAL(refund_total) AS refunded
-      FROM sale_returns WHERE ${during('created_at', period)} GROUP BY +user_id, 2
+      FROM sale_returns WHERE ${during('created_at', period)} AND (SELECT ${AT_TILL} FROM sales WHERE id = sale_id)
+      GROUP BY +user_id, 2
     ) r ON r.user_id IS s.user_id AND r.week = s.week`,
   );
 }
@@ -147,7 +151,7 @@ export function outsideHours(ctx: ServiceContext, today: string, threshold: numb
   const history = select<{ hour: string; sales: number }>(
     ctx,
     sql`SELECT ${localHour('created_at', days)} AS hour, COUNT(*) AS sales FROM sales
-    WHERE deleted_at IS NULL AND ${onDays('sale_date', { from: addDays(today, -60), to: addDays(today, -2) })} GROUP BY 1`,
+    WHERE deleted_at IS NULL AND ${AT_TILL} AND ${onDays('sale_date', { from: addDays(today, -60), to: addDays(today, -2) })} GROUP BY 1`,
   );
   const total = sum(history, 'sales');
   if (total < 200) return [];
@@ -156,7 +160,8 @@ export function outsideHours(ctx: ServiceContext, today: string, threshold: numb
   const unusual = select<{ day: string; hour: string; sales: number; takings: number }>(
     ctx,
     sql`SELECT sale_date AS day, ${localHour('created_at', days)} AS hour, COUNT(*) AS sales, TOTAL(total) AS takings FROM sales
-    WHERE deleted_at IS NULL AND voided_at IS NULL AND ${onDays('sale_date', daysEnding(today, 2))} GROUP BY 1, 2 ORDER BY 1, 2`,
+    WHERE deleted_at IS NULL AND voided_at IS NULL AND ${AT_TILL} AND ${onDays('sale_date', daysEnding(today, 2))}
+    GROUP BY 1, 2 ORDER BY 1, 2`,
   ).filter(({ hour }) => !usual.has(hour));
   return [...Map.groupBy(unusual, ({ day }) => day)].map(([day, hours]) => ({
     code: 'outside_hours',
