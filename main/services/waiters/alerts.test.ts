@@ -71,8 +71,14 @@ describe('who is alerted', () => {
   it("tells the managers when a waiter's screen has gone silent, or they have signed out", async () => {
     const callAnn = async () => (await shop.call('waiters.callWaiter', { table_id })).delivered_to;
     at(601);
-    // At the counter, where nobody needs to be told of what she does herself.
-    await ann.call('restaurant.openOrder', { table_id });
+    // At the counter, where nobody needs to be told of what she does herself, or that it is being made.
+    const order = await ann.call('restaurant.openOrder', { table_id });
+    await ann.call('restaurant.addItems', {
+      order_id: order.id,
+      items: [{ product_id: place.burger.id, quantity: 1 }],
+    });
+    const { tickets } = await ann.call('restaurant.sendToKitchen', { order_id: order.id });
+    await cook(tickets[0]!.id, 'preparing');
     expect(await callAnn()).toBe(0);
     expect(await notices()).toEqual(['T1 is asking for you']);
     await ann.call('waiter.floor');

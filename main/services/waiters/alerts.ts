@@ -120,6 +120,8 @@ function reportMiss(ctx: ServiceContext, request: WaiterAlertRequest, assigned: 
   const urgent = request.priority === 'high';
   if (assigned === 0 && !urgent && kind !== 'qr_order' && kind !== 'request') return;
   logWaiter(ctx, 'warn', 'alert.nobody_on_floor', { table_id, order_id, detail: { kind, title, assigned } });
+  // Nobody has to do anything about food that is being made, and managers' phones would ring with each ticket.
+  if (kind === 'order_accepted') return;
   notify(ctx, {
     kind: 'waiter.unanswered',
     title,
