@@ -25,6 +25,7 @@ const NAMES = [
   'Ham',
   'Ice',
   'Jam',
+  'Keg',
   'Kit',
   'Lid',
   'Mop',
@@ -290,4 +291,18 @@ test('goods that lie in two places are in stock as a whole, also where the list 
   await till.press('Add them up');
   await till.sees('1 line counted, 1 product adjusted.');
   expect(await stockOf('Bag', 'Cup')).toEqual([10, 10]);
+});
+
+test('a list may be from before a delivery that was entered since, though some goods on it are missing', async () => {
+  const { id: product_id } = goods.get('Keg')!;
+  await till.ask('inventory.adjust', { product_id, quantity: 24, reason: 'adjustment' });
+  const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.fill('Counted: Keg', '8');
+  await till.press('Apply now');
+  await till.sees('Keg (8)');
+  await enterListOf('20:30');
+  await till.press('Earlier, on paper');
+  await till.sees('1 line counted, 1 product adjusted.');
+  expect(await stockOf('Keg')).toEqual([32]);
 });

@@ -13,6 +13,7 @@ it('reads a spreadsheet as it was saved, quotes, line breaks and byte-order mark
   ]);
   expect(parseCsv('"Name, full";Price\nTea;2,50')).toEqual([{ 'name,_full': 'Tea', price: '2,50' }]);
   expect(parseCsv('Name\tPrice\nTea\t2;50')).toEqual([{ name: 'Tea', price: '2;50' }]);
+  expect(parseCsv('Name,Price; EUR\nTea,2')[0]).toMatchObject({ name: 'Tea' });
   expect(parseCsv('\uFEFFsep=;\r\nName;Price\r\nTea;2')).toEqual([{ name: 'Tea', price: '2' }]);
   const gaps = 'Name\nTea\n\nRice\n\n ';
   expect(parseCsv(gaps, { blankRows: true }).map(({ name }) => name)).toEqual(['Tea', '', 'Rice']);

@@ -124,6 +124,8 @@ function separatorOf(text: string, isHeadings?: IsHeadings): string {
   const cells = lines.map((line) => line.split(/[,;\t]/));
   const headings = lines[headingsAmong(cells, isHeadings)]!.replace(/"[^"]*"/g, '');
   const count = (mark: string) => headings.split(mark).length;
-  // "Tea;2,20" has as many commas, which are decimal marks.
-  return [';', '\t'].find((mark) => count(mark) > 1 && count(mark) >= count(',')) ?? ',';
+  // "Tea;2,20" has as many commas, which are decimal marks. So do the headings "Name,Price; EUR", but not what is under them.
+  const isInAll = (mark: string) => lines.every((line) => !line.trim() || line.includes(mark));
+  const isMeant = (mark: string) => count(mark) > count(',') || (count(mark) === count(',') && isInAll(mark));
+  return [';', '\t'].find(isMeant) ?? ',';
 }

@@ -115,14 +115,18 @@ export const wasRightSince = (edit: Edit) => levelsSince(edit).includes(countedO
 /**
  * Whether a figure may be older than the typing. `lately` is compared with an earlier moment, and `sinceTyping` with the one at
  * which the typing began. Few shelves hold more than they should, but each list does whose goods were sold since, also the
- * first one of a shop, which nothing on record fits.
+ * first one of a shop, which nothing on record fits. What lacks about as much as was delivered was counted before that, though
+ * some may be missing too.
  */
 export function mayBeEarlier(lately: Edit, sinceTyping: Edit): boolean {
   const newer = levelsSince(sinceTyping);
   const earlier = levelsSince(lately).filter((level) => !newer.includes(level));
   const counted = countedOf(lately);
-  const most = Math.max(...newer);
-  return earlier.includes(counted) || (counted > most && earlier.some((level) => level > most));
+  const [least, most] = [Math.min(...newer), Math.max(...newer)];
+  const isBeforeDelivery = earlier.some((level) => Math.abs(counted - level) < (least - counted) / 2);
+  return (
+    earlier.includes(counted) || isBeforeDelivery || (counted > most && earlier.some((level) => level > most))
+  );
 }
 
 /**
