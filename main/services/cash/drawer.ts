@@ -5,7 +5,7 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { FORMER_LINKED_TILLS, madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
-import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
+import { AppError, invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { correctExpected } from './difference.ts';
@@ -51,11 +51,11 @@ export function ownShift(ctx: ServiceContext): CashShift | null {
 /** The open shift whose drawer the signed-in person uses: their own, or that of a colleague whom they relieve. */
 export function currentShift(ctx: ServiceContext): CashShift | null {
   const joined = 'uuid = (SELECT value FROM sync_state WHERE key = ?)';
-  return ownShift(ctx) ?? openShiftWhere(ctx, joined, JOINED + ctx.user?.id);
+  return ownShift(ctx) ?? openShiftWhere(ctx, joined, joinedKey(ctx));
 }
 
-/** How the keys begin in `sync_state` that keep which colleague's shift somebody has joined, by that person. */
-const JOINED = 'drawer.joined:';
+/** Where `sync_state` keeps whose shift the signed-in person has joined at this till. At the next one they relieve somebody else. */
+const joinedKey = ({ deviceId, user }: ServiceContext) => `drawer.joined:${deviceId}:${user?.id}`;
 
 /**
  * Whoever relieves a colleague for a while sells from the same drawer. In a shift of their own, its cash would be counted in both, and
@@ -66,7 +66,7 @@ export function joinShift(ctx: ServiceContext, { id }: ChannelData<'cash.joinShi
   if (shift?.status !== 'open') throw notFound(msg('errors.missing.open_shift'));
   ctx.db
     .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
-    .run(JOINED + requireUser(ctx).id, shift.uuid);
+    .run(joinedKey(ctx), shift.uuid);
   return shift;
 }
 

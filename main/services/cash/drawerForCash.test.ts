@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
 import { addRole } from '../../testing/staff.ts';
@@ -8,6 +10,7 @@ import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 import { runReport } from '../reports/runReport.ts';
+import { currentShift } from './drawer.ts';
 
 type Drawer = ChannelInput<'sales.refund'>['drawer'];
 type Said = Pick<ChannelInput<'expenses.save'>, 'moved_by_hand' | 'explains_shortage'>;
@@ -376,6 +379,19 @@ test('of several equal amounts that were taken out by hand, each is asked about 
   }
 });
 
+test('a float that was topped up by as much as a customer pays was not that payment', async () => {
+  await till.openShifts(['cashier', 'manager']);
+  const customer_id = await till.customer({ owed_before: 1000 });
+  const top_up = {
+    kind: 'cash_in',
+    amount: 1000,
+    reason: english('pos.register.reason.float_top_up'),
+  } as const;
+  await shop.call('cash.movement', top_up, { as: 'manager' });
+  const payment = { customer_id, amount: 1000, payment_method_id: till.methodId('cash') };
+  await shop.call('payments.record', { ...payment, moved_by_hand: 'ask' });
+});
+
 test('whoever takes a payment had put in only change by hand', async () => {
   const customer_id = await till.customer({ owed_before: 1000 });
   await shop.call('cash.openShift', { opening_float: 0 });
@@ -449,6 +465,8 @@ test('whoever relieves a colleague sells from the same drawer, which is counted 
   const product = await till.product();
   for (const who of ['owner', 'cashier'] as const)
     await till.sell([till.line(product)], [till.pay('cash', 1000)], { as: who });
+  addRow(shop.db, 'lan_devices', { device_id: 'next till' });
+  expect(currentShift({ ...shop.ctx(), deviceId: 'next till' })).toBeNull();
   const { shift } = await shop.call('cash.closeShift', { actual_cash: 12_000 }, { as: 'cashier' });
   expect(shift.difference).toBe(0);
   expect(await shop.call('cash.currentShift')).toEqual({ shift: null, report: null, colleague: null });

@@ -25,13 +25,15 @@ export function drawersSeen(ctx: ServiceContext, branch_id: number | null) {
   };
 }
 
-/** What the till writes where cash went to the safe or the bank. That has paid for nothing. */
-const PUT_AWAY = [english('pos.register.reason.safe_drop'), english('pos.register.reason.bank_deposit')];
+/** What the till writes where cash went to the safe or the bank, or came from there. That has paid for nothing. */
+const KEPT = (['safe_drop', 'bank_deposit', 'change', 'float_top_up'] as const).map((reason) =>
+  english(`pos.register.reason.${reason}`),
+);
 
 /**
  * What was moved by hand and may have paid for something. The owner's own money is in the ledger already. Name the movements `m`.
  */
-const BY_HAND = `m.reference_type IS NULL AND m.reason NOT IN ('${PUT_AWAY.join("', '")}') AND NOT EXISTS (
+const BY_HAND = `m.reference_type IS NULL AND m.reason NOT IN ('${KEPT.join("', '")}') AND NOT EXISTS (
   SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '3000'
   WHERE e.reference_type = 'cash_shift' AND e.reference_id = m.shift_id AND e.memo = m.reason AND l.debit + l.credit = m.amount)`;
 
