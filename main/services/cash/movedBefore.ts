@@ -42,6 +42,13 @@ export function cameTo(amount: number) {
   };
 }
 
+export type MovedBefore = {
+  shift_id: number;
+  day: string;
+  /** The movement by which somebody had recorded it by hand, so that its drawer has counted with it. */
+  by_hand?: number;
+};
+
 type Cash = {
   /** Below 0, it came in. */
   amount: number;
@@ -60,7 +67,7 @@ export function movedByHand(
   ctx: ServiceContext,
   { amount, day = today(ctx), since = '', branch_id }: Cash,
   { moved_by_hand }: Pick<ChannelData<'expenses.save'>, 'moved_by_hand'>,
-): { id: number; shift_id: number; day: string } | null {
+): MovedBefore | null {
   if (!moved_by_hand) return null;
   const drawers = drawersSeen(ctx, branch_id);
   const came_in = amount < 0;
@@ -85,7 +92,7 @@ export function movedByHand(
     const details = { at, reason, name, amount: Math.abs(amount) + back, back, came_in };
     throw new AppError('moved_by_hand', msg('errors.cash.say_whether_moved_by_hand'), details);
   }
-  return { id, shift_id, day: dayOf(ctx, at) };
+  return { shift_id, day: dayOf(ctx, at), by_hand: id };
 }
 
 /** An amount below 0 came in. */
