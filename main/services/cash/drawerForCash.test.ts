@@ -362,6 +362,20 @@ test.each([...MOVED_BY_HAND.map((what) => [what, 0] as const), ['an expense', 80
   },
 );
 
+test('of several equal amounts that were taken out by hand, each is asked about in turn', async () => {
+  const [category] = await shop.call('expenses.categories');
+  const fare = { category_id: category!.id, amount: 500, expense_date: today(), from_drawer: true };
+  await shop.call('cash.openShift', { opening_float: 1000 }, { as: 'cashier' });
+  for (const reason of ['Monday', 'Tuesday'])
+    await shop.call('cash.movement', { kind: 'cash_out', amount: 500, reason }, { as: 'cashier' });
+  for (const reason of ['Tuesday', 'Monday', 'Tuesday']) {
+    await expect(shop.call('expenses.save', { ...fare, moved_by_hand: 'ask' })).rejects.toMatchObject({
+      details: { reason },
+    });
+    await shop.call('expenses.save', { ...fare, moved_by_hand: true });
+  }
+});
+
 test('whoever takes a payment had put in only change by hand', async () => {
   const customer_id = await till.customer({ owed_before: 1000 });
   await shop.call('cash.openShift', { opening_float: 0 });
@@ -371,6 +385,14 @@ test('whoever takes a payment had put in only change by hand', async () => {
   const payment = { customer_id, amount: 400, payment_method_id: till.methodId('cash') };
   await shop.call('payments.record', { ...payment, moved_by_hand: 'ask' });
   expect(await till.expectedCash()).toBe(800);
+  // Nor is what is left of a colleague's change a payment.
+  await shop.call('cash.openShift', { opening_float: 0 }, { as: 'cashier' });
+  for (const [kind, amount] of [
+    ['cash_in', 500],
+    ['cash_out', 200],
+  ] as const)
+    await shop.call('cash.movement', { kind, amount, reason: 'Change' }, { as: 'cashier' });
+  await shop.call('payments.record', { ...payment, amount: 300, moved_by_hand: 'ask' });
 });
 
 test('what was taken out by hand is no reason why its drawer was short, unless that was the owner’s or other cash', async () => {

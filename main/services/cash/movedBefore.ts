@@ -1,6 +1,8 @@
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
 import { AppError } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
@@ -28,17 +30,16 @@ const BY_HAND = `m.reference_type IS NULL AND NOT EXISTS (
   WHERE e.reference_type = 'cash_shift' AND e.reference_id = m.shift_id AND e.memo = m.reason AND l.debit + l.credit = m.amount)`;
 
 /**
- * SQL for what was moved by hand that comes to an amount, and its parameters: `m`, or `m` less what came `back` into that drawer, as
- * change does from petty cash.
+ * SQL for what was moved by hand that comes to an amount, and its parameters: `m`, or `m` less the change that came `back` into that
+ * drawer from petty cash.
  */
 export function cameTo(amount: number) {
-  const kind = kindByHand(amount);
   const size = Math.abs(amount);
   return {
     sql: `cash_movements m LEFT JOIN cash_movements back ON back.shift_id = m.shift_id AND back.id > m.id
-        AND back.kind = ? AND back.amount = m.amount - ? AND back.reference_type IS NULL
+        AND m.kind = 'cash_out' AND back.kind = 'cash_in' AND back.amount = m.amount - ? AND back.reference_type IS NULL
       WHERE m.kind = ? AND (m.amount = ? OR back.id IS NOT NULL) AND ${BY_HAND}`,
-    params: [kindByHand(-amount), size, kind, size],
+    params: [size, kindByHand(amount), size],
   };
 }
 
@@ -83,7 +84,7 @@ export function movedByHand(
          COALESCE((SELECT full_name FROM users WHERE id = m.user_id), '') AS name
        FROM ${byHand.sql} AND m.created_at >= ? AND m.created_at < ? AND IFNULL(m.user_id <> ?, TRUE)
          AND m.shift_id IN (SELECT id FROM cash_shifts WHERE COALESCE(closed_at, '9999') >= ? AND ${drawers.sql})
-       ORDER BY back.id IS NOT NULL, m.id DESC LIMIT 1`,
+       ORDER BY m.entered_at IS NOT NULL, back.id IS NOT NULL, m.id DESC LIMIT 1`,
     )
     .get(...byHand.params, from, endOf(ctx, day), except ?? null, from, ...drawers.params);
   if (!moved) return null;
@@ -92,6 +93,9 @@ export function movedByHand(
     const details = { at, reason, name, amount: Math.abs(amount) + back, back, came_in };
     throw new AppError('moved_by_hand', msg('errors.cash.say_whether_moved_by_hand'), details);
   }
+  // Several may be as much, such as each day's fare. One that was entered comes up again only after the others: what it was may have
+  // been deleted, to be entered rightly.
+  updateRow(ctx, 'cash_movements', id, { entered_at: now() }, false);
   return { shift_id, day: dayOf(ctx, at), by_hand: id };
 }
 
