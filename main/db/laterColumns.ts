@@ -9,6 +9,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'sale_items', column: 'line_cost', type: 'INTEGER' },
   { table: 'stock_movements', column: 'moved_at', type: 'TEXT' },
   { table: 'stock_movements', column: 'sent_for', type: 'TEXT' },
+  { table: 'cash_movements', column: 'entered_at', type: 'TEXT' },
   { table: 'held_sales', column: 'order_type', type: 'TEXT' },
   { table: 'held_sales', column: 'sale_id', type: 'INTEGER' },
   { table: 'held_sales', column: 'quote_uuid', type: 'TEXT' },

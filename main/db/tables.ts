@@ -671,6 +671,7 @@ export type Tables = {
     reference_type: string | null;
     reference_id: number | null;
     created_at: string;
+    entered_at: string | null;
   };
   cash_shifts: {
     id: number;

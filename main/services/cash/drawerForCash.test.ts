@@ -362,6 +362,20 @@ test.each([...MOVED_BY_HAND.map((what) => [what, 0] as const), ['an expense', 80
   },
 );
 
+test('of several equal amounts that were taken out by hand, each is asked about in turn', async () => {
+  const [category] = await shop.call('expenses.categories');
+  const fare = { category_id: category!.id, amount: 500, expense_date: today(), from_drawer: true };
+  await shop.call('cash.openShift', { opening_float: 1000 }, { as: 'cashier' });
+  for (const reason of ['Monday', 'Tuesday'])
+    await shop.call('cash.movement', { kind: 'cash_out', amount: 500, reason }, { as: 'cashier' });
+  for (const reason of ['Tuesday', 'Monday', 'Tuesday']) {
+    await expect(shop.call('expenses.save', { ...fare, moved_by_hand: 'ask' })).rejects.toMatchObject({
+      details: { reason },
+    });
+    await shop.call('expenses.save', { ...fare, moved_by_hand: true });
+  }
+});
+
 test('whoever takes a payment had put in only change by hand', async () => {
   const customer_id = await till.customer({ owed_before: 1000 });
   await shop.call('cash.openShift', { opening_float: 0 });

@@ -1,6 +1,8 @@
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
 import { AppError } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
@@ -76,7 +78,7 @@ export function movedByHand(
          COALESCE((SELECT full_name FROM users WHERE id = m.user_id), '') AS name
        FROM ${byHand.sql} AND m.created_at >= ? AND m.created_at < ? AND IFNULL(m.user_id <> ?, TRUE)
          AND m.shift_id IN (SELECT id FROM cash_shifts WHERE COALESCE(closed_at, '9999') >= ? AND ${drawers.sql})
-       ORDER BY back.id IS NOT NULL, m.id DESC LIMIT 1`,
+       ORDER BY m.entered_at IS NOT NULL, back.id IS NOT NULL, m.id DESC LIMIT 1`,
     )
     .get(...byHand.params, from, endOf(ctx, day), except ?? null, from, ...drawers.params);
   if (!moved) return null;
@@ -85,6 +87,9 @@ export function movedByHand(
     const details = { at, reason, name, amount: Math.abs(amount) + back, back, came_in };
     throw new AppError('moved_by_hand', msg('errors.cash.say_whether_moved_by_hand'), details);
   }
+  // Several may be as much, such as each day's fare. One that was entered comes up again only after the others: what it was may have
+  // been deleted, to be entered rightly.
+  updateRow(ctx, 'cash_movements', id, { entered_at: now() }, false);
   return { id, shift_id, day: dayOf(ctx, at) };
 }
 

@@ -89,7 +89,7 @@ it('needs a supervisor for a group, a tier or credit from a cashier', async () =
   const [group] = await shop.call('customerGroups.list');
   const as = { as: 'cashier' } as const;
   const { id } = await shop.call('customers.save', { name: 'Ann' }, as);
-  for (const terms of [{ customer_group_id: group!.id }, { credit_limit: 1 }]) {
+  for (const terms of [{ customer_group_id: group!.id }, { credit_limit: 1 }, { payment_terms_days: 90 }]) {
     await expect(shop.call('customers.save', { id, name: 'Ann', ...terms }, as)).rejects.toMatchObject({
       code: 'authorization_required',
       details: { permission: 'customer.credit' },

@@ -108,15 +108,19 @@ export function saveCustomer(ctx: ServiceContext, input: CustomerInput, uuid?: s
   });
 }
 
-/** A group brings its prices, a tier its points, a credit limit goods without money, and a lower debt is a present. */
+/**
+ * A group brings its prices, a tier its points, a credit limit goods without money, more days to pay a later due date, and a
+ * lower debt is a present.
+ */
 function givesTerms(
   ctx: ServiceContext,
-  { customer_group_id, credit_limit = 0, tier, owed_before }: CustomerInput,
+  { customer_group_id, credit_limit = 0, payment_terms_days, tier, owed_before }: CustomerInput,
   stored: Tables['customers'] | null,
 ): boolean {
   return (
     (Boolean(customer_group_id) && customer_group_id !== stored?.customer_group_id) ||
     credit_limit !== (stored?.credit_limit ?? 0) ||
+    (payment_terms_days !== undefined && payment_terms_days !== (stored?.payment_terms_days ?? null)) ||
     (owed_before !== undefined && owed_before !== (stored ? openingDebt(ctx, stored.id) : 0)) ||
     (!stored && !['', 'standard'].includes(tier?.trim() ?? ''))
   );

@@ -643,7 +643,8 @@ export const errors: Texts = {
   'errors.customer_groups.there_already_group_called_name': 'توجد مجموعة باسم {name}.',
   'errors.customers.customer_does_not_enough_points': 'ليست لدى العميل نقاط كافية.',
   'errors.customers.customer_group_no_longer_exists': 'لم تعد مجموعة العملاء هذه موجودة.',
-  'errors.customers.terms_need_approval': 'يجب أن يوافق المشرف على مجموعة العميل ومستواه وحد ائتمانه.',
+  'errors.customers.terms_need_approval':
+    'يجب أن يوافق المشرف على مجموعة العميل ومستواه وحد ائتمانه ومهلة السداد.',
   'errors.customers.customer_name_required': 'يحتاج العميل إلى اسم.',
   'errors.customers.customer_still_owes_balance_cannot': 'ما زال على هذا العميل رصيد، فلا يمكن حذفه.',
   'errors.customers.email_address_not_valid': 'هذا البريد الإلكتروني غير صحيح.',

@@ -725,7 +725,7 @@ export const errors: Texts = {
   'errors.customers.customer_does_not_enough_points': 'El cliente no tiene suficientes puntos.',
   'errors.customers.customer_group_no_longer_exists': 'Ese grupo de clientes ya no existe.',
   'errors.customers.terms_need_approval':
-    'Un supervisor debe aprobar el grupo, el nivel y el límite de crédito de un cliente.',
+    'Un supervisor debe aprobar el grupo, el nivel, el límite de crédito y los días para pagar de un cliente.',
   'errors.customers.customer_name_required': 'Un cliente necesita un nombre.',
   'errors.customers.customer_still_owes_balance_cannot':
     'Este cliente todavía debe un saldo y no se puede eliminar.',

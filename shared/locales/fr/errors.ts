@@ -745,7 +745,7 @@ export const errors: Texts = {
   'errors.customers.customer_does_not_enough_points': 'Le client n’a pas assez de points.',
   'errors.customers.customer_group_no_longer_exists': 'Ce groupe de clients n’existe plus.',
   'errors.customers.terms_need_approval':
-    'Un superviseur doit approuver le groupe, le niveau et le plafond de crédit d’un client.',
+    'Un superviseur doit approuver le groupe, le niveau, le plafond de crédit et le délai de paiement d’un client.',
   'errors.customers.customer_name_required': 'Un client a besoin d’un nom.',
   'errors.customers.customer_still_owes_balance_cannot':
     'Ce client a encore un solde à payer et ne peut pas être supprimé.',

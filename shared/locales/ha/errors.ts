@@ -702,7 +702,7 @@ export const errors: Texts = {
   'errors.customers.customer_does_not_enough_points': 'Kwastoman ba shi da isassun maki.',
   'errors.customers.customer_group_no_longer_exists': 'Babu wannan rukunin kwastomomi yanzu.',
   'errors.customers.terms_need_approval':
-    'Mai kulawa ne zai amince da rukuni, mataki da iyakar bashin kwastoma.',
+    'Mai kulawa ne zai amince da rukuni, mataki, iyakar bashi da kwanakin biyan kwastoma.',
   'errors.customers.customer_name_required': 'Kwastoma na buƙatar suna.',
   'errors.customers.customer_still_owes_balance_cannot':
     'Ana bin wannan kwastoma bashi har yanzu, ba za a iya goge shi ba.',

@@ -642,7 +642,7 @@ export const errors: Texts = {
   'errors.customer_groups.there_already_group_called_name': '{name} नाम का ग्रुप पहले से है।',
   'errors.customers.customer_does_not_enough_points': 'ग्राहक के पास इतने पॉइंट नहीं हैं।',
   'errors.customers.customer_group_no_longer_exists': 'वह ग्राहक ग्रुप अब नहीं है।',
-  'errors.customers.terms_need_approval': 'ग्राहक का ग्रुप, स्तर और उधार की सीमा सुपरवाइज़र मंज़ूर करते हैं।',
+  'errors.customers.terms_need_approval': 'ग्राहक का ग्रुप, स्तर, उधार की सीमा और चुकाने के दिन सुपरवाइज़र मंज़ूर करते हैं।',
   'errors.customers.customer_name_required': 'ग्राहक का नाम चाहिए।',
   'errors.customers.customer_still_owes_balance_cannot': 'इस ग्राहक पर अभी बकाया है, इसलिए इसे नहीं मिटा सकते।',
   'errors.customers.email_address_not_valid': 'ईमेल पता सही नहीं है।',

@@ -726,7 +726,7 @@ export const errors: Texts = {
   'errors.customers.customer_does_not_enough_points': 'O cliente não tem pontos suficientes.',
   'errors.customers.customer_group_no_longer_exists': 'Esse grupo de clientes já não existe.',
   'errors.customers.terms_need_approval':
-    'Um supervisor tem de aprovar o grupo, o nível e o limite de crédito de um cliente.',
+    'Um supervisor tem de aprovar o grupo, o nível, o limite de crédito e o prazo de pagamento de um cliente.',
   'errors.customers.customer_name_required': 'Um cliente precisa de um nome.',
   'errors.customers.customer_still_owes_balance_cannot':
     'Este cliente ainda tem dívidas e não pode ser apagado.',

@@ -711,7 +711,7 @@ export const errors: Texts = {
   'errors.customers.customer_does_not_enough_points': 'Mteja hana pointi za kutosha.',
   'errors.customers.customer_group_no_longer_exists': 'Kundi hilo la wateja halipo tena.',
   'errors.customers.terms_need_approval':
-    'Msimamizi lazima aidhinishe kundi, daraja na kikomo cha mkopo cha mteja.',
+    'Msimamizi lazima aidhinishe kundi, daraja, kikomo cha mkopo na siku za kulipa za mteja.',
   'errors.customers.customer_name_required': 'Mteja anahitaji jina.',
   'errors.customers.customer_still_owes_balance_cannot': 'Mteja huyu bado anadaiwa salio na hawezi kufutwa.',
   'errors.customers.email_address_not_valid': 'Barua pepe hiyo si sahihi.',

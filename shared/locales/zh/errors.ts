@@ -608,7 +608,7 @@ export const errors: Texts = {
   'errors.customer_groups.there_already_group_called_name': '已有名为“{name}”的分组。',
   'errors.customers.customer_does_not_enough_points': '顾客积分不足。',
   'errors.customers.customer_group_no_longer_exists': '该顾客分组已不存在。',
-  'errors.customers.terms_need_approval': '客户的分组、等级和信用额度需由主管批准。',
+  'errors.customers.terms_need_approval': '客户的分组、等级、信用额度和付款期限需由主管批准。',
   'errors.customers.customer_name_required': '请填写顾客姓名。',
   'errors.customers.customer_still_owes_balance_cannot': '此顾客仍有欠款，不能删除。',
   'errors.customers.email_address_not_valid': '邮箱地址无效。',

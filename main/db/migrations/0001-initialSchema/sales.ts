@@ -31,7 +31,8 @@ CREATE TABLE cash_movements (
   reason TEXT,
   reference_type TEXT,
   reference_id INTEGER,
-  created_at TEXT NOT NULL
+  created_at TEXT NOT NULL,
+  entered_at TEXT -- when somebody entered what was moved by hand, such as an expense
 );
 CREATE INDEX idx_cash_movements_shift ON cash_movements (shift_id);
 

@@ -6,7 +6,7 @@ export const errorsCustomers = {
   'errors.customers.customer_does_not_enough_points': 'The customer does not have enough points.',
   'errors.customers.customer_group_no_longer_exists': 'That customer group no longer exists.',
   'errors.customers.terms_need_approval':
-    'A supervisor has to approve a customer’s group, tier and credit limit.',
+    'A supervisor has to approve a customer’s group, tier, credit limit and days to pay.',
   'errors.customers.customer_name_required': 'A customer needs a name.',
   'errors.customers.customer_still_owes_balance_cannot':
     'This customer still owes a balance and cannot be deleted.',
