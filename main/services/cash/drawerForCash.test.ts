@@ -387,6 +387,18 @@ test('whoever takes a payment had put in only change by hand', async () => {
   expect(await till.expectedCash()).toBe(800);
 });
 
+test('nobody is asked whether cash that went to the safe had paid a customer back', async () => {
+  await shop.call('cash.openShift', { opening_float: 5000 });
+  const sold = await till.sell([till.line(await till.product(), 2)], [till.pay('cash', 2000)]);
+  const out = { kind: 'cash_out', amount: 1000 } as const;
+  await shop.call('cash.movement', { ...out, reason: 'To the safe' });
+  await till.refund(sold, [1], { moved_by_hand: 'ask' });
+  await shop.call('cash.movement', { ...out, reason: 'Petty cash' });
+  await expect(till.refund(sold, [1], { moved_by_hand: 'ask' })).rejects.toMatchObject({
+    code: 'moved_by_hand',
+  });
+});
+
 test('what was taken out by hand is no reason why its drawer was short, unless that was the owner’s or other cash', async () => {
   const [category] = await shop.call('expenses.categories');
   const milk = {

@@ -1,5 +1,6 @@
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -24,8 +25,13 @@ export function drawersSeen(ctx: ServiceContext, branch_id: number | null) {
   };
 }
 
-/** What was moved by hand, other than the owner's own money, which is in the ledger already. Name the movements `m`. */
-const BY_HAND = `m.reference_type IS NULL AND NOT EXISTS (
+/** What the till writes where cash went to the safe or the bank. That has paid for nothing. */
+const PUT_AWAY = [english('pos.register.reason.safe_drop'), english('pos.register.reason.bank_deposit')];
+
+/**
+ * What was moved by hand and may have paid for something. The owner's own money is in the ledger already. Name the movements `m`.
+ */
+const BY_HAND = `m.reference_type IS NULL AND m.reason NOT IN ('${PUT_AWAY.join("', '")}') AND NOT EXISTS (
   SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '3000'
   WHERE e.reference_type = 'cash_shift' AND e.reference_id = m.shift_id AND e.memo = m.reason AND l.debit + l.credit = m.amount)`;
 
