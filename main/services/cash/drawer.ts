@@ -5,7 +5,7 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { FORMER_LINKED_TILLS, madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
-import { AppError, invalid, notFound } from '../../errors.ts';
+import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { correctExpected } from './difference.ts';
@@ -33,13 +33,13 @@ export function carryOverOpenShifts(db: NodeSqliteDriver, deviceId: string): voi
 }
 
 /** The newest shift that is open in the branch where the signed-in person works, whose closing adds up to its own drawers. */
-function openShiftWhere(ctx: ServiceContext, condition: string, param: number | string | undefined) {
+function openShiftWhere(ctx: ServiceContext, condition: string, ...params: (number | string | undefined)[]) {
   const shift = ctx.db
     .prepare<CashShift>(
       `SELECT * FROM cash_shifts WHERE ${condition} AND status = 'open' AND ${OPENED_HERE}
          AND (branch_id <> ?) IS NOT TRUE ORDER BY id DESC LIMIT 1`,
     )
-    .get(param, ctx.deviceId, ctx.branchId);
+    .get(...params, ctx.deviceId, ctx.branchId);
   return shift ?? null;
 }
 
@@ -48,14 +48,17 @@ export function ownShift(ctx: ServiceContext): CashShift | null {
   return openShiftWhere(ctx, 'user_id = ?', ctx.user?.id);
 }
 
-/** The open shift whose drawer the signed-in person uses: their own, or that of a colleague whom they relieve. */
+/**
+ * The open shift whose drawer the signed-in person uses: their own, or that of a colleague whom they relieve. At another till they
+ * have another drawer.
+ */
 export function currentShift(ctx: ServiceContext): CashShift | null {
-  const joined = 'uuid = (SELECT value FROM sync_state WHERE key = ?)';
-  return ownShift(ctx) ?? openShiftWhere(ctx, joined, joinedKey(ctx));
+  const joined = 'uuid = (SELECT value FROM sync_state WHERE key = ?) AND device_id = ?';
+  return ownShift(ctx) ?? openShiftWhere(ctx, joined, JOINED + ctx.user?.id, ctx.deviceId);
 }
 
-/** Where `sync_state` keeps whose shift the signed-in person has joined at this till. At the next one they relieve somebody else. */
-const joinedKey = ({ deviceId, user }: ServiceContext) => `drawer.joined:${deviceId}:${user?.id}`;
+/** How the keys begin in `sync_state` that keep which colleague's shift somebody has joined, by that person. */
+const JOINED = 'drawer.joined:';
 
 /**
  * Whoever relieves a colleague for a while sells from the same drawer. In a shift of their own, its cash would be counted in both, and
@@ -66,7 +69,7 @@ export function joinShift(ctx: ServiceContext, { id }: ChannelData<'cash.joinShi
   if (shift?.status !== 'open') throw notFound(msg('errors.missing.open_shift'));
   ctx.db
     .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
-    .run(joinedKey(ctx), shift.uuid);
+    .run(JOINED + requireUser(ctx).id, shift.uuid);
   return shift;
 }
 

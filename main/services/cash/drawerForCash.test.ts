@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
-import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
 import { addRole } from '../../testing/staff.ts';
@@ -255,6 +254,14 @@ test('cash that is entered late moved on the day of the count that lacked it, an
   expect(moved.rows).toMatchObject([{ cash_out: 3000 }, { cash_in: 10_000 }]);
 });
 
+test('cash that was taken out for the bank is no reason why its drawer was short besides', async () => {
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  await shop.call('cash.movement', { kind: 'cash_out', amount: 3000, reason: 'Bank deposit' });
+  await shop.call('cash.closeShift', { actual_cash: 5000 });
+  await shop.call('finance.bank', { amount: 3000, explains_shortage: 'ask' });
+  expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ difference: -2000 });
+});
+
 test('a banking that is taken back leaves the drawer short again that had paid it', async () => {
   await shop.call('cash.openShift', { opening_float: 10_000 });
   await shop.call('cash.closeShift', { actual_cash: 7000 });
@@ -401,6 +408,14 @@ test('whoever takes a payment had put in only change by hand', async () => {
   const payment = { customer_id, amount: 400, payment_method_id: till.methodId('cash') };
   await shop.call('payments.record', { ...payment, moved_by_hand: 'ask' });
   expect(await till.expectedCash()).toBe(800);
+  // Nor is what is left of a colleague's change a payment.
+  await shop.call('cash.openShift', { opening_float: 0 }, { as: 'cashier' });
+  for (const [kind, amount] of [
+    ['cash_in', 500],
+    ['cash_out', 200],
+  ] as const)
+    await shop.call('cash.movement', { kind, amount, reason: 'Change' }, { as: 'cashier' });
+  await shop.call('payments.record', { ...payment, amount: 300, moved_by_hand: 'ask' });
 });
 
 test('nobody is asked whether cash that went to the safe had paid a customer back', async () => {
@@ -465,8 +480,7 @@ test('whoever relieves a colleague sells from the same drawer, which is counted 
   const product = await till.product();
   for (const who of ['owner', 'cashier'] as const)
     await till.sell([till.line(product)], [till.pay('cash', 1000)], { as: who });
-  addRow(shop.db, 'lan_devices', { device_id: 'next till' });
-  expect(currentShift({ ...shop.ctx(), deviceId: 'next till' })).toBeNull();
+  expect(currentShift({ ...shop.ctx(), deviceId: 'another till' })).toBeNull();
   const { shift } = await shop.call('cash.closeShift', { actual_cash: 12_000 }, { as: 'cashier' });
   expect(shift.difference).toBe(0);
   expect(await shop.call('cash.currentShift')).toEqual({ shift: null, report: null, colleague: null });
