@@ -10,12 +10,12 @@ export function isEmailAddress(text: string): boolean {
 /** What is dialled of a telephone: its digits, also those of an Arabic or Hindi keyboard, and the "+". */
 export const dialled = (phone: string | null): string => latinDigits(phone ?? '').replace(/[^\d+]/g, '');
 
-/**
- * The same of a text that is nothing but a telephone number or a part of one; otherwise empty. Of a whole number it is only
- * the end, which is the same with the calling code and without: 020 555 0101 may be stored as +233 20 555 0101.
- */
+/** So many digits at the end are the same with a calling code and without: 020 555 0101 may be stored as +233 20 555 0101. */
+export const OWN_DIGITS = 9;
+
+/** What is dialled of a text that is only a telephone number or a part of one; otherwise empty. Of a whole number it is the end. */
 export function typedPhone(text: string): string {
-  return /^[\d\s+()./-]+$/.test(latinDigits(text)) ? dialled(text).slice(-9) : '';
+  return /^[\d\s+()./-]+$/.test(latinDigits(text)) ? dialled(text).slice(-OWN_DIGITS) : '';
 }
 
 /** Where a message to this customer goes: their e-mail address, or for any other channel their phone number. */

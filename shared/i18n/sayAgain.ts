@@ -34,6 +34,7 @@ const PREFIXES = [
   'staff.audit.action.',
   'finance.memo.',
   'ai.draft.title.',
+  'pos.register.reason.',
   'pos.work_line.',
   'reports.value.not_recorded',
   'settings.custom_fields.record.',

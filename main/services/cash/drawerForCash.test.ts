@@ -385,6 +385,26 @@ test('whoever takes a payment had put in only change by hand', async () => {
   const payment = { customer_id, amount: 400, payment_method_id: till.methodId('cash') };
   await shop.call('payments.record', { ...payment, moved_by_hand: 'ask' });
   expect(await till.expectedCash()).toBe(800);
+  // Nor is what is left of a colleague's change a payment.
+  await shop.call('cash.openShift', { opening_float: 0 }, { as: 'cashier' });
+  for (const [kind, amount] of [
+    ['cash_in', 500],
+    ['cash_out', 200],
+  ] as const)
+    await shop.call('cash.movement', { kind, amount, reason: 'Change' }, { as: 'cashier' });
+  await shop.call('payments.record', { ...payment, amount: 300, moved_by_hand: 'ask' });
+});
+
+test('nobody is asked whether cash that went to the safe had paid a customer back', async () => {
+  await shop.call('cash.openShift', { opening_float: 5000 });
+  const sold = await till.sell([till.line(await till.product(), 2)], [till.pay('cash', 2000)]);
+  const out = { kind: 'cash_out', amount: 1000 } as const;
+  await shop.call('cash.movement', { ...out, reason: 'To the safe' });
+  await till.refund(sold, [1], { moved_by_hand: 'ask' });
+  await shop.call('cash.movement', { ...out, reason: 'Petty cash' });
+  await expect(till.refund(sold, [1], { moved_by_hand: 'ask' })).rejects.toMatchObject({
+    code: 'moved_by_hand',
+  });
 });
 
 test('what was taken out by hand is no reason why its drawer was short, unless that was the owner’s or other cash', async () => {

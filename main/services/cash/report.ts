@@ -21,6 +21,10 @@ type Row<List extends keyof ShiftReport> = ShiftReport[List] extends (infer Item
 
 const LINES_SOLD = `sales s JOIN sale_items i ON i.sale_id = s.id AND s.shift_id = ? AND s.status <> 'voided'`;
 
+/** Guests who share a dish each have it as "Pizza (½ share)" on their bill. */
+const SOLD_AS = `COALESCE(iif(i.source_kind = 'restaurant_order', (SELECT l.name FROM restaurant_order_items l
+  WHERE l.order_id = i.source_id AND l.product_id = i.product_id AND l.variant_id IS i.variant_id), NULL), i.name)`;
+
 /** What a person took off a line. The shop's own offers are nobody's, but a coupon is typed in. */
 const GIVEN = '(i.discount_amount - IIF(p.id IS NULL, 0, i.own_discount))';
 const GIVER = 'COALESCE(i.approved_by, s.discount_approved_by, s.user_id)';
@@ -89,10 +93,10 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
        FROM sale_returns r LEFT JOIN users u ON u.id = r.user_id WHERE r.shift_id = ? ORDER BY r.id`,
     ),
     productsSold: all<Omit<ProductSold, 'unit_price'> & { points: number }>(
-      `SELECT i.name, MAX(i.source_kind) AS source_kind, MAX(i.sku) AS sku, ROUND(SUM(i.quantity), 6) AS quantity,
+      `SELECT ${SOLD_AS} AS name, MAX(i.source_kind) AS source_kind, MAX(i.sku) AS sku, ROUND(SUM(i.quantity), 6) AS quantity,
          ROUND(SUM(i.returned_quantity), 6) AS returned, SUM(i.discount_amount) AS discounts, SUM(i.line_total) AS total,
          SUM(i.points_discount) AS points
-       FROM ${LINES_SOLD} GROUP BY i.name, i.product_id, i.variant_id ORDER BY SUM(i.line_total) DESC, i.name`,
+       FROM ${LINES_SOLD} GROUP BY 1, i.product_id, i.variant_id ORDER BY SUM(i.line_total) DESC, 1`,
     ).map(({ points, ...sold }) => ({
       ...sold,
       unit_price:

@@ -1,10 +1,8 @@
+import { OWN_DIGITS } from '../../../shared/customers/contact.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 
 const PART = 5_000;
-
-/** So many digits at the end of a telephone are the same with and without its calling code. */
-const OWN_DIGITS = 9;
 
 /**
  * Groups of customers, by their ids, who share a phone number (in any spelling) or an e-mail address (in any letter case).

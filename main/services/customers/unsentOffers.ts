@@ -1,4 +1,4 @@
-import { FORGOTTEN_NAME } from '../../../shared/customers/contact.ts';
+import { FORGOTTEN_NAME, OWN_DIGITS } from '../../../shared/customers/contact.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { IS_SAME_PERSON } from './duplicates.ts';
@@ -20,7 +20,7 @@ export function onceForEachAddress(): (...addresses: (string | null)[]) => boole
     const known = told.size;
     for (const address of addresses) {
       const text = address?.trim().toLowerCase();
-      if (text) told.add(text.includes('@') ? text : text.replace(/\D/g, '').slice(-9));
+      if (text) told.add(text.includes('@') ? text : text.replace(/\D/g, '').slice(-OWN_DIGITS));
     }
     return told.size > known;
   };

@@ -2,7 +2,7 @@ import type { ServiceContext } from '../../context.ts';
 import { periodOf } from '../reports/businessFigures.ts';
 import { percent, select, visibleTo } from '../reports/query.ts';
 import type { Days } from '../reports/records.ts';
-import { during, FULL_PRICE, sql } from '../reports/sql.ts';
+import { CASHIER, during, FULL_PRICE, REFUNDER, sql } from '../reports/sql.ts';
 import { clockDays } from '../settings/clock.ts';
 import type { ExceptionRow } from './records.ts';
 
@@ -12,15 +12,15 @@ export function exceptionsByEmployee(ctx: ServiceContext, range?: Partial<Days>)
   const rows = select<Omit<ExceptionRow, 'discount_rate'> & { full_price: number }>(
     ctx,
     sql`WITH sold AS (
-      SELECT user_id, COUNT(*) AS count, TOTAL(total) AS value, TOTAL(${FULL_PRICE}) AS full_price,
+      SELECT ${CASHIER} AS user_id, COUNT(*) AS count, TOTAL(total) AS value, TOTAL(${FULL_PRICE}) AS full_price,
         COUNT(*) FILTER (WHERE discount_total > 0) AS discounts, TOTAL(discount_total) AS discount_value
-      FROM sales s WHERE ${during('created_at', period)} AND status <> 'voided' GROUP BY +user_id
+      FROM sales s WHERE ${during('created_at', period)} AND status <> 'voided' GROUP BY 1
     ), voided AS (
-      SELECT user_id, COUNT(*) AS count, TOTAL(total) AS value FROM sales
-      WHERE status = 'voided' AND ${during('COALESCE(voided_at, created_at)', period)} GROUP BY +user_id
+      SELECT ${CASHIER} AS user_id, COUNT(*) AS count, TOTAL(total) AS value FROM sales s
+      WHERE status = 'voided' AND ${during('COALESCE(voided_at, created_at)', period)} GROUP BY 1
     ), refunded AS (
-      SELECT user_id, COUNT(*) AS count, TOTAL(refund_total) AS value FROM sale_returns
-      WHERE ${during('created_at', period)} GROUP BY +user_id
+      SELECT ${REFUNDER} AS user_id, COUNT(*) AS count, TOTAL(refund_total) AS value FROM sale_returns r
+      WHERE ${during('created_at', period)} GROUP BY 1
     ), approved AS (
       SELECT after_json ->> 'by' AS user_id, COUNT(*) AS count FROM audit_logs
       WHERE action = 'auth.authorized' AND ${during('created_at', period)} GROUP BY 1
@@ -30,7 +30,7 @@ export function exceptionsByEmployee(ctx: ServiceContext, range?: Partial<Days>)
       IFNULL(r.count, 0) AS refunds, IFNULL(r.value, 0) AS refund_value,
       IFNULL(s.discounts, 0) AS discounts, IFNULL(s.discount_value, 0) AS discount_value,
       IFNULL(s.full_price, 0) AS full_price, IFNULL(a.count, 0) AS approvals_given
-    FROM users u LEFT JOIN sold s ON s.user_id = u.id LEFT JOIN voided v ON v.user_id = u.id
+    FROM (SELECT id, full_name FROM users UNION ALL SELECT 0, 'Online store') u LEFT JOIN sold s ON s.user_id = u.id LEFT JOIN voided v ON v.user_id = u.id
       LEFT JOIN refunded r ON r.user_id = u.id LEFT JOIN approved a ON a.user_id = u.id
     WHERE COALESCE(s.count, v.count, r.count, a.count) > 0 AND ${visibleTo(ctx, 'sale', 'u.id')}
     ORDER BY IFNULL(v.value, 0) + IFNULL(r.value, 0) DESC, IFNULL(s.discount_value, 0) DESC, u.id`,

@@ -22,7 +22,7 @@ import {
 } from '../reports/businessFigures.ts';
 import { select, selectOne, visibleTo } from '../reports/query.ts';
 import type { Days, Period } from '../reports/records.ts';
-import { during, lookUp, onDays, Sql, sql } from '../reports/sql.ts';
+import { CASHIER, CASHIER_NAME, during, lookUp, onDays, Sql, sql } from '../reports/sql.ts';
 import { floor } from '../restaurant/floor.ts';
 import { LATEST_FIRST } from '../sales/queries.ts';
 import { clockDays, today } from '../settings/clock.ts';
@@ -91,8 +91,8 @@ function salesFigures(ctx: ServiceContext, period: Period): SalesFigures {
     ),
     cashier_activity: select(
       ctx,
-      sql`SELECT u.full_name AS name, COUNT(*) AS transactions, TOTAL(s.total) AS total
-      FROM sales s CROSS JOIN users u ON u.id = s.user_id WHERE ${counted()} GROUP BY +s.user_id ORDER BY 3 DESC LIMIT 6`,
+      sql`SELECT ${CASHIER_NAME} AS name, COUNT(*) AS transactions, TOTAL(s.total) AS total
+      FROM sales s WHERE ${counted()} GROUP BY ${CASHIER} HAVING name IS NOT NULL ORDER BY 3 DESC LIMIT 6`,
     ),
     hourly: select(
       ctx,

@@ -7,7 +7,16 @@ import { IS_MONEY } from '../receivables/paymentSources.ts';
 import { undoneByReturns } from '../reports/businessFigures.ts';
 import { VOIDED_AT } from '../reports/queries/conditions.ts';
 import { percent, select, selectOne } from '../reports/query.ts';
-import { categoryName, lookUp, PAYMENTS_MADE, Sql, sql, userName } from '../reports/sql.ts';
+import {
+  CASHIER,
+  CASHIER_NAME,
+  categoryName,
+  lookUp,
+  PAYMENTS_MADE,
+  Sql,
+  sql,
+  userName,
+} from '../reports/sql.ts';
 import { computerNames } from '../settings/computerNames.ts';
 import { getSettings } from '../settings/settings.ts';
 import { type Moment, reconcile, worstStatus } from './checks.ts';
@@ -83,7 +92,7 @@ export function buildEndOfDay(
       expenses: expenses.total,
       net_profit: gross_profit - expenses.total,
     },
-    cashiers: salesBy(ctx, day, sql`s.user_id`, userName('s.user_id')),
+    cashiers: salesBy(ctx, day, CASHIER, CASHIER_NAME),
     products: select(
       ctx,
       // A line may be called after the variant or a guest's share of the dish.

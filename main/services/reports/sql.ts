@@ -89,6 +89,19 @@ export function userName(id: string): Sql {
   return lookUp('users', id, 'full_name');
 }
 
+/**
+ * Whoever rang up the sale `s`. An online order names who connected the store, which is no sale of theirs: it has the id 0 and the
+ * name of the store.
+ */
+export const CASHIER = new Sql(`iif(s.source IS 'woocommerce', 0, s.user_id)`);
+export const CASHIER_NAME = sql`iif(s.source IS 'woocommerce', 'Online store', ${userName('s.user_id')})`;
+
+/** The same for a return `r`: what the store itself has paid back goes by the person of its order. */
+const IS_BACK_ONLINE = `EXISTS (SELECT 1 FROM sales o JOIN payment_methods m ON m.id = r.refund_method_id
+  WHERE o.id = r.sale_id AND o.source = 'woocommerce' AND o.user_id = r.user_id AND m.code = 'woocommerce')`;
+export const REFUNDER = new Sql(`iif(${IS_BACK_ONLINE}, 0, r.user_id)`);
+export const REFUNDER_NAME = sql`iif(${new Sql(IS_BACK_ONLINE)}, 'Online store', ${userName('r.user_id')})`;
+
 export function customerName(id: string): Sql {
   return sql`COALESCE(${lookUp('customers', id)}, 'Walk-in')`;
 }

@@ -395,6 +395,10 @@ describe('moving, merging and splitting', () => {
     const split = await shop.call('restaurant.splitOrder', { order_id: order.id, bills });
     for (const bill of [split.original, ...split.bills]) await house.pay(bill);
     await house.till.sell([house.till.line(wine, 2)], [house.till.pay('cash', 600)]);
+    const { report } = await shop.call('cash.currentShift');
+    expect(report?.productsSold).toMatchObject([
+      { name: 'Wine', quantity: expect.closeTo(4, 5), total: 1200 },
+    ]);
   });
 
   test('a party that splits its bill is counted once, and its tip and progress survive a merge', async () => {

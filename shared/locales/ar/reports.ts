@@ -315,6 +315,7 @@ export const reports: Texts = {
   'reports.value.on_account': 'على الحساب',
   'reports.value.walk_in': 'عميل عابر',
   'reports.value.not_recorded': 'غير مسجّل',
+  'reports.value.online_store': 'المتجر الإلكتروني',
   'reports.value.no_group': 'بلا مجموعة',
   'reports.value.no_department': 'بلا قسم',
   'reports.value.no_collection': 'بلا مجموعة أزياء',

@@ -328,6 +328,7 @@ export const reports: Texts = {
   'reports.value.on_account': 'A crédito',
   'reports.value.walk_in': 'De mostrador',
   'reports.value.not_recorded': 'Sin registrar',
+  'reports.value.online_store': 'Tienda en línea',
   'reports.value.no_group': 'Sin grupo',
   'reports.value.no_department': 'Sin departamento',
   'reports.value.no_collection': 'Sin colección',

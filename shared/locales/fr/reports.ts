@@ -330,6 +330,7 @@ export const reports: Texts = {
   'reports.value.on_account': 'À crédit',
   'reports.value.walk_in': 'Client de passage',
   'reports.value.not_recorded': 'Non renseigné',
+  'reports.value.online_store': 'Boutique en ligne',
   'reports.value.no_group': 'Sans groupe',
   'reports.value.no_department': 'Sans service',
   'reports.value.no_collection': 'Sans collection',

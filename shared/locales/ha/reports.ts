@@ -323,6 +323,7 @@ export const reports: Texts = {
   'reports.value.on_account': 'Bashi',
   'reports.value.walk_in': 'Na wucewa',
   'reports.value.not_recorded': 'Ba a rubuta ba',
+  'reports.value.online_store': 'Shagon intanet',
   'reports.value.no_group': 'Babu rukuni',
   'reports.value.no_department': 'Babu sashe',
   'reports.value.no_collection': 'Babu tarin kaya',

@@ -311,6 +311,7 @@ export const reports: Texts = {
   'reports.value.on_account': 'उधार',
   'reports.value.walk_in': 'वॉक-इन',
   'reports.value.not_recorded': 'दर्ज नहीं',
+  'reports.value.online_store': 'ऑनलाइन स्टोर',
   'reports.value.no_group': 'कोई ग्रुप नहीं',
   'reports.value.no_department': 'कोई विभाग नहीं',
   'reports.value.no_collection': 'कोई कलेक्शन नहीं',

@@ -324,6 +324,7 @@ export const reports: Texts = {
   'reports.value.on_account': 'A crédito',
   'reports.value.walk_in': 'Cliente de balcão',
   'reports.value.not_recorded': 'Não registado',
+  'reports.value.online_store': 'Loja online',
   'reports.value.no_group': 'Sem grupo',
   'reports.value.no_department': 'Sem departamento',
   'reports.value.no_collection': 'Sem coleção',

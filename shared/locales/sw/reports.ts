@@ -324,6 +324,7 @@ export const reports: Texts = {
   'reports.value.on_account': 'Kwa mkopo',
   'reports.value.walk_in': 'Wa kupita',
   'reports.value.not_recorded': 'Haijarekodiwa',
+  'reports.value.online_store': 'Duka la mtandaoni',
   'reports.value.no_group': 'Hakuna kundi',
   'reports.value.no_department': 'Hakuna idara',
   'reports.value.no_collection': 'Hakuna mkusanyiko',

@@ -307,6 +307,7 @@ export const reports: Texts = {
   'reports.value.on_account': '挂账',
   'reports.value.walk_in': '散客',
   'reports.value.not_recorded': '未记录',
+  'reports.value.online_store': '网店',
   'reports.value.no_group': '无分组',
   'reports.value.no_department': '无部门',
   'reports.value.no_collection': '无系列',

@@ -34,10 +34,46 @@ async function sellingKettles(options: Partial<WooOptions> = {}) {
   return { ...connected, kettle: connected.web.bySku('KETTLE')!, stock };
 }
 
+const ALWAYS = { from: '2000-01-01', to: '2999-12-31' };
+
 /** A moment so many seconds from now, as the store writes it. */
 const gmtIn = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString().slice(0, 19);
 
 describe('orders from the online store', () => {
+  it('counts for nobody what customers order, cancel and send back on the website', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const orders = [web.placeOrder(kettle, 3), web.placeOrder(kettle)];
+    await sync();
+    web.refund(orders[0]!.id, 10, 1);
+    web.changeOrder(orders[1]!.id, { status: 'cancelled' });
+    await sync();
+    const product = await shop.call('products.get', { id: Number(rows('SELECT id FROM products')[0]!.id) });
+    await till.sell([till.line(product)], [till.pay('cash', 1000)]);
+
+    const people = await shop.call('dashboard.exceptions');
+    expect(people.map((row) => [row.name, row.takings, row.void_value, row.refund_value])).toEqual([
+      ['Online store', 3000, 1000, 1000],
+      ['Ada Owner', 1000, 0, 0],
+    ]);
+    const { cashier_activity } = await shop.call('dashboard.summary');
+    expect(cashier_activity.map(({ name, total }) => [name, total])).toEqual([
+      ['Online store', 3000],
+      ['Ada Owner', 1000],
+    ]);
+    const report = async (key: string, userId?: number) =>
+      (await shop.call('reports.run', { key, params: { ...ALWAYS, userId } })).rows;
+    const sold = await report('sales_by_cashier');
+    expect(sold).toMatchObject([{ net: 3000 }, { cashier: 'Ada Owner', net: 1000 }]);
+    // Each row opens its own sales.
+    for (const { user_id, net } of sold)
+      expect(await report('sales_list', Number(user_id))).toMatchObject([{ total: net }]);
+    expect(await report('refunds_by_user')).toMatchObject([
+      { user_name: 'Online store', refund_total: 1000 },
+    ]);
+  });
+
   it('books an order in the branch of its connection, and in an open one once that has closed', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles();
     await shop.call('settings.update', { modules: { multi_branch: true } });

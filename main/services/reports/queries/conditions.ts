@@ -1,7 +1,18 @@
 /** The filters that many reports share. A sale is `s`, a line of it `i`, a return `r`. */
 
 import type { RunParams } from '../query.ts';
-import { during, localDay, localHour, onDays, optional, pinned, type Sql, sql } from '../sql.ts';
+import {
+  CASHIER,
+  during,
+  localDay,
+  localHour,
+  onDays,
+  optional,
+  pinned,
+  REFUNDER,
+  type Sql,
+  sql,
+} from '../sql.ts';
 
 const PAID_WITH = 'EXISTS (SELECT 1 FROM sale_payments WHERE sale_id = s.id AND +payment_method_id = ?)';
 
@@ -11,7 +22,7 @@ export const saleHour = (q: RunParams) => sql`${localHour('s.created_at', q)} ||
 export function saleFilters(q: RunParams): Sql {
   return optional(
     ['s.branch_id = ?', q.branchId],
-    ['+s.user_id = ?', q.userId],
+    [`${CASHIER.text} = ?`, q.userId],
     ['s.customer_id = ?', q.customerId],
     [PAID_WITH, q.paymentMethodId],
     ['s.customer_id IN (SELECT id FROM customers WHERE customer_group_id = ?)', q.customerGroupId],
@@ -55,7 +66,7 @@ export function countedReturns(q: RunParams): Sql {
 export function returnFilters(q: RunParams): Sql {
   return sql`AND r.deleted_at IS NULL ${optional(
     ['r.branch_id = ?', q.branchId],
-    ['r.user_id = ?', q.userId],
+    [`${REFUNDER.text} = ?`, q.userId],
     ['(SELECT customer_id FROM sales WHERE id = r.sale_id) = ?', q.customerId],
   )}`;
 }

@@ -1,7 +1,7 @@
 import { wholeCost } from '../../purchasing/billedPrices.ts';
 import { allDays } from '../../settings/clock.ts';
 import { type ReportQuery, select } from '../query.ts';
-import { customerName, localDay, lookUp, onDays, optional, Sql, sql, userName } from '../sql.ts';
+import { CASHIER_NAME, customerName, localDay, lookUp, onDays, optional, Sql, sql } from '../sql.ts';
 import { productFilters, saleFilters } from './conditions.ts';
 
 /** A movement that took pieces of the line's own goods. Those of sets and ingredients have a longer note. */
@@ -49,7 +49,7 @@ export const itemTrace: ReportQuery = (ctx, q) => {
       ${NET} - ROUND(${QUANTITY} * COALESCE(${COST}, b.cost_price, i.cost_price)) AS profit,
       CASE WHEN b.id IS NOT NULL THEN iif(d.id IS NULL, 'Batch, no delivery on record', 'Batch')
         ELSE iif(d.id IS NULL, 'No delivery on record', 'Latest delivery before the sale') END AS traced_by,
-      o.po_number, g.grn_number, b.batch_no, i.cost_price AS cost_at_sale, ${userName('s.user_id')} AS cashier
+      o.po_number, g.grn_number, b.batch_no, i.cost_price AS cost_at_sale, ${CASHIER_NAME} AS cashier
     FROM sales s NOT INDEXED CROSS JOIN sale_items i ON i.sale_id = s.id
     LEFT JOIN stock_movements m INDEXED BY idx_stock_movements_reference ON ${takes(sql`m`)} AND ${TAKEN} > 0
     LEFT JOIN product_batches b ON b.id = COALESCE(m.batch_id, i.batch_id)

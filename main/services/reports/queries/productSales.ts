@@ -2,7 +2,7 @@ import { addDays, daysBetween } from '../../../../shared/days.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { percent, type ReportQueries, type RunParams, select } from '../query.ts';
-import { categoryName, lookUp, optional, pinned, type Sql, sql, userName } from '../sql.ts';
+import { CASHIER, CASHIER_NAME, categoryName, lookUp, optional, pinned, type Sql, sql } from '../sql.ts';
 import { countedSales, LINE_COST, NEWEST_SALE_FIRST, productFilters, soldLines } from './conditions.ts';
 
 type LineSums = Record<'quantity' | 'revenue' | 'tax' | 'profit', number>;
@@ -36,9 +36,9 @@ export const productSalesQueries: ReportQueries = {
       ctx,
       sql`SELECT s.id AS sale_id, s.created_at, s.receipt_no, i.name, i.sku, i.quantity,
         i.returned_quantity, i.unit_price, i.discount_amount AS discount, i.tax_amount AS tax, i.line_total,
-        i.line_total - i.tax_amount - ${LINE_COST} AS profit, ${userName('s.user_id')} AS cashier
+        i.line_total - i.tax_amount - ${LINE_COST} AS profit, ${CASHIER_NAME} AS cashier
       FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
-      WHERE ${pinned('s.id = ?', q.saleId, ofPeriod)} ${optional(['+s.user_id = ?', q.userId])}
+      WHERE ${pinned('s.id = ?', q.saleId, ofPeriod)} ${optional([`${CASHIER.text} = ?`, q.userId])}
       ORDER BY ${NEWEST_SALE_FIRST}, i.id LIMIT ${q.limit}`,
     );
   },

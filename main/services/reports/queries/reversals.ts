@@ -1,7 +1,19 @@
 /** What was given back or given away: returns, voids and discounts. */
 
 import { percent, type ReportQueries, select } from '../query.ts';
-import { customerName, during, FULL_PRICE, lookUp, Sql, sql, userName } from '../sql.ts';
+import {
+  CASHIER,
+  CASHIER_NAME,
+  customerName,
+  during,
+  FULL_PRICE,
+  lookUp,
+  REFUNDER,
+  REFUNDER_NAME,
+  Sql,
+  sql,
+  userName,
+} from '../sql.ts';
 import {
   countedReturns,
   countedSales,
@@ -16,7 +28,7 @@ export const reversalQueries: ReportQueries = {
     select(
       ctx,
       sql`SELECT r.id AS return_id, r.created_at, r.return_no, s.receipt_no,
-        ${customerName('s.customer_id')} AS customer, r.reason, ${userName('r.user_id')} AS user_name,
+        ${customerName('s.customer_id')} AS customer, r.reason, ${REFUNDER_NAME} AS user_name,
         -- What only lowers a debt is paid by no method.
         iif(r.payout = 0, NULL, ${lookUp('payment_methods', 'r.refund_method_id')}) AS method, r.refund_total,
         COALESCE(r.payout, r.refund_total) AS payout
@@ -37,9 +49,9 @@ export const reversalQueries: ReportQueries = {
   refunds_by_user: (ctx, q) =>
     select(
       ctx,
-      sql`SELECT r.user_id, COALESCE(${userName('r.user_id')}, 'Not recorded') AS user_name,
+      sql`SELECT ${REFUNDER} AS user_id, COALESCE(${REFUNDER_NAME}, 'Not recorded') AS user_name,
         COUNT(*) AS refunds, SUM(r.refund_total) AS refund_total, MAX(r.refund_total) AS largest
-      FROM sale_returns r WHERE ${countedReturns(q)} GROUP BY +r.user_id ORDER BY refund_total DESC`,
+      FROM sale_returns r WHERE ${countedReturns(q)} GROUP BY 1 ORDER BY refund_total DESC`,
     ),
 
   /** A void counts on the day it was made, not on the day of its sale. */
@@ -47,7 +59,7 @@ export const reversalQueries: ReportQueries = {
     select(
       ctx,
       sql`SELECT s.id AS sale_id, ${new Sql(VOIDED_AT)} AS voided_at, s.receipt_no,
-        ${userName('s.user_id')} AS cashier, ${userName('s.voided_by')} AS voided_by, s.void_reason AS reason,
+        ${CASHIER_NAME} AS cashier, ${userName('s.voided_by')} AS voided_by, s.void_reason AS reason,
         s.total, s.created_at
       FROM sales s WHERE s.status = 'voided' AND ${during(VOIDED_AT, q)} ${saleFilters(q)}
       ORDER BY 2 DESC LIMIT ${q.limit}`,
@@ -56,10 +68,10 @@ export const reversalQueries: ReportQueries = {
   discounts_given: (ctx, q) =>
     select<{ discount: number; subtotal: number }>(
       ctx,
-      sql`SELECT s.user_id,
-        COALESCE(${userName('s.user_id')}, 'Not recorded') AS cashier, SUM(s.discount_total > 0) AS discounted,
+      sql`SELECT ${CASHIER} AS user_id,
+        COALESCE(${CASHIER_NAME}, 'Not recorded') AS cashier, SUM(s.discount_total > 0) AS discounted,
         TOTAL(${FULL_PRICE}) AS subtotal, SUM(s.discount_total) AS discount
-      FROM sales s WHERE ${countedSales(q)} GROUP BY +s.user_id HAVING discount > 0 ORDER BY discount DESC`,
+      FROM sales s WHERE ${countedSales(q)} GROUP BY 1 HAVING discount > 0 ORDER BY discount DESC`,
     ).map((row) => ({ ...row, discount_rate: percent(row.discount, row.subtotal) })),
 
   discount_lines: (ctx, q) =>

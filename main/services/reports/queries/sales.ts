@@ -1,5 +1,5 @@
 import { percent, type ReportQueries, select, sum } from '../query.ts';
-import { customerName, lookUp, optional, PAYMENTS_MADE, sql, userName } from '../sql.ts';
+import { CASHIER, CASHIER_NAME, customerName, lookUp, optional, PAYMENTS_MADE, sql } from '../sql.ts';
 import { countedSales, NEWEST_SALE_FIRST, saleHour } from './conditions.ts';
 
 const PROFIT = sql`s.total - s.tax_total - s.cost_total`;
@@ -25,7 +25,7 @@ export const salesQueries: ReportQueries = {
     select(
       ctx,
       sql`SELECT s.id AS sale_id, s.created_at, s.receipt_no, ${customerName('s.customer_id')} AS customer,
-        ${userName('s.user_id')} AS cashier, s.status, s.discount_total AS discount, s.tax_total AS tax, s.total,
+        ${CASHIER_NAME} AS cashier, s.status, s.discount_total AS discount, s.tax_total AS tax, s.total,
         s.balance_due, ${PROFIT} AS profit,
         (SELECT group_concat(m.name, ', ') FROM sale_payments p JOIN payment_methods m ON m.id = p.payment_method_id
          WHERE p.sale_id = s.id AND p.amount > 0) AS methods
@@ -35,9 +35,9 @@ export const salesQueries: ReportQueries = {
   sales_by_cashier: (ctx, q) =>
     select(
       ctx,
-      sql`SELECT s.user_id, COALESCE(${userName('s.user_id')}, 'Not recorded') AS cashier, ${SUMS},
+      sql`SELECT ${CASHIER} AS user_id, COALESCE(${CASHIER_NAME}, 'Not recorded') AS cashier, ${SUMS},
         SUM(s.total) AS net, SUM(s.discount_total) AS discount, SUM(${PROFIT}) AS profit
-      FROM sales s WHERE ${countedSales(q)} GROUP BY +s.user_id ORDER BY net DESC`,
+      FROM sales s WHERE ${countedSales(q)} GROUP BY 1 ORDER BY net DESC`,
     ),
 
   sales_by_payment(ctx, q) {

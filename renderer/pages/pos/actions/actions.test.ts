@@ -882,6 +882,12 @@ describe('holding', () => {
       { title: 'Lay-by HOLD-0001 ends with this sale', message: expect.stringContaining(`: ${jam!.name}.`) },
     ]);
     expect(till.getState().sale.lines).toMatchObject([{ key: tea!.key }]);
+
+    closeSheet(till);
+    await scan(till, 'JAM-1');
+    await openPay(till);
+    expect(till.getState().sheet).toEqual({ kind: 'pay' });
+    expect(screen.seen.questions).toHaveLength(asked + 1);
   });
 
   test('a lay-by is never worth less than was paid on it, and can be collected for nothing more', async () => {

@@ -6,7 +6,7 @@ import { wasRefused } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { errorMessage } from '../../../core/refusals.ts';
-import { resumeSale, type Sale, withoutAnyWork } from '../sale/sale.ts';
+import { quantitiesIn, resumeSale, type Sale, withoutAnyWork } from '../sale/sale.ts';
 import type { LaybyPayment } from '../sheets/index.ts';
 import { askForPrice } from './cart.ts';
 import { agreesToGiveBack, mayBeSold } from './partPayments.ts';
@@ -226,14 +226,17 @@ function finishLayby(till: Till): void {
 
 /** A lay-by ends with its sale, also where the customer takes only a part. */
 export async function agreesToEndLayby(till: Till): Promise<boolean> {
-  const { held, lines } = till.getState().sale;
-  const taken = new Map(lines.map(({ key, quantity }) => [key, quantity]));
-  const left = held?.kept.filter(({ key, quantity }) => (taken.get(key) ?? 0) < quantity) ?? [];
-  if (!held || left.length === 0) return true;
+  const { sale } = till.getState();
+  const { held } = sale;
+  if (!held) return true;
+  // Goods that were taken out and scanned again are another line, and so may be the size that they are exchanged for.
+  const [taken, promised] = [quantitiesIn(sale), quantitiesIn({ lines: held.kept })];
+  const left = held.kept.filter(({ product_id: id }) => (taken.get(id) ?? 0) < promised.get(id)!);
+  if (left.length === 0) return true;
   const { t, list } = currentT();
   return ask(till, {
     title: t('pos.till.layby.part_title', { reference: held.reference }),
-    message: t('pos.till.layby.part_message', { names: list(left.map(({ name }) => name)) }),
+    message: t('pos.till.layby.part_message', { names: list([...new Set(left.map(({ name }) => name))]) }),
     confirmLabel: t('common.actions.continue'),
     tone: 'primary',
   });

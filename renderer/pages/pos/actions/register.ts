@@ -2,6 +2,7 @@ import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import { type Authorize, sendWithApproval } from '../../../core/approval.ts';
 import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { agreesToGiveBack, mayBeSold, takenSoFar } from './partPayments.ts';
 import { answerTo, ask, closeSheet, openSheet, run, type Till, warn } from './till.ts';
 
@@ -107,7 +108,10 @@ export function recordMovement(till: Till, movement: ChannelInput<'cash.movement
       title: t(`pos.till.confirm_money.${kind}_title`),
       message: withPracticeNote(
         till,
-        t('pos.till.confirm_money.movement_message', { amount: money(amount), reason }),
+        t('pos.till.confirm_money.movement_message', {
+          amount: money(amount),
+          reason: storedText(reason),
+        }),
       ),
       confirmLabel: t('pos.till.confirm_money.record'),
       tone: 'primary',

@@ -140,7 +140,7 @@ export function itemCount({ lines }: Sale): number {
 const quantities = new WeakMap<Sale['lines'], ReadonlyMap<number, number>>();
 
 /** By product. Every tile asks after each change, so the lines are counted once. */
-export function quantitiesIn({ lines }: Sale): ReadonlyMap<number, number> {
+export function quantitiesIn({ lines }: Pick<Sale, 'lines'>): ReadonlyMap<number, number> {
   const known = quantities.get(lines);
   if (known) return known;
   const counted = new Map<number, number>();

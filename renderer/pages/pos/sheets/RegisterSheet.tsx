@@ -1,6 +1,7 @@
 import { Fragment, type MouseEvent, useState } from 'react';
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import type { ShiftReport } from '../../../../main/services/cash/records.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { useApp } from '../../../core/app.ts';
 import { decimals, money, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -70,7 +71,7 @@ export function RegisterSheet(props: RegisterSheetProps) {
     props.onMovement({
       kind: `cash_${mode}`,
       amount,
-      reason: t(`pos.register.reason.${reason ?? 'none'}`),
+      reason: english(`pos.register.reason.${reason ?? 'none'}`),
       is_owners: reason === 'owner_in' || reason === 'owner_out',
     });
     go('summary');

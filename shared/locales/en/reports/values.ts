@@ -19,6 +19,7 @@ const WORDS = [
   'On account',
   'Walk-in',
   'Not recorded',
+  'Online store',
   'No group',
   'No department',
   'No collection',
