@@ -73,6 +73,11 @@ export function joinShift(ctx: ServiceContext, { id }: ChannelData<'cash.joinShi
   return shift;
 }
 
+/** Whoever opens a drawer of their own has left the colleague's, and doesn't go on with it, or count it, once theirs is closed. */
+export function leaveColleaguesShift(ctx: ServiceContext): void {
+  ctx.db.prepare('DELETE FROM sync_state WHERE key = ?').run(JOINED + ctx.user?.id);
+}
+
 /** The shift that a colleague has open at this till. */
 export function colleaguesShift(ctx: ServiceContext): ColleaguesShift | null {
   const open = ctx.db

@@ -485,6 +485,9 @@ test('whoever relieves a colleague sells from the same drawer, which is counted 
   for (const who of ['owner', 'cashier'] as const)
     await till.sell([till.line(product)], [till.pay('cash', 1000)], { as: who });
   expect(currentShift({ ...shop.ctx(), deviceId: 'another till' })).toBeNull();
+  await shop.call('cash.openShift', { opening_float: 0 });
+  await shop.call('cash.closeShift', { actual_cash: 0 });
+  expect(await shop.call('cash.currentShift')).toMatchObject({ shift: null, colleague });
   const { shift } = await shop.call('cash.closeShift', { actual_cash: 12_000 }, { as: 'cashier' });
   expect(shift.difference).toBe(0);
   expect(await shop.call('cash.currentShift')).toEqual({ shift: null, report: null, colleague: null });

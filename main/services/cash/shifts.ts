@@ -19,7 +19,7 @@ import { buildSessionUser } from '../users/sessionUser.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { postDifference } from './difference.ts';
-import { correctFloat, currentShift, ownShift, shiftOpenedHere } from './drawer.ts';
+import { correctFloat, currentShift, leaveColleaguesShift, ownShift, shiftOpenedHere } from './drawer.ts';
 import { cameTo, drawersSeen } from './movedBefore.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
@@ -37,6 +37,7 @@ export function openShift(ctx: ServiceContext, openingFloat: number, note?: stri
       note: note || null,
     });
     correctFloat(ctx, id, openingFloat);
+    leaveColleaguesShift(ctx);
     audit(ctx, 'shift.opened', 'cash_shift', id, null, { opening_float: openingFloat });
     return ownShift(ctx)!;
   });
