@@ -1,7 +1,7 @@
 import { serve } from '../../ipc/registry.ts';
 import { colleaguesShift, currentShift, joinShift, shiftOpenedHere } from './drawer.ts';
-import { recordCashMovement } from './movedByHand.ts';
 import { shiftReportHtml } from './printedReport.ts';
+import { recordCashMovement } from './recordCashMovement.ts';
 import { shiftReport } from './report.ts';
 import { closeShift, listShifts, openShift } from './shifts.ts';
 

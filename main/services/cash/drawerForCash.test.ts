@@ -385,6 +385,14 @@ test('whoever takes a payment had put in only change by hand', async () => {
   const payment = { customer_id, amount: 400, payment_method_id: till.methodId('cash') };
   await shop.call('payments.record', { ...payment, moved_by_hand: 'ask' });
   expect(await till.expectedCash()).toBe(800);
+  // Nor is what is left of a colleague's change a payment.
+  await shop.call('cash.openShift', { opening_float: 0 }, { as: 'cashier' });
+  for (const [kind, amount] of [
+    ['cash_in', 500],
+    ['cash_out', 200],
+  ] as const)
+    await shop.call('cash.movement', { kind, amount, reason: 'Change' }, { as: 'cashier' });
+  await shop.call('payments.record', { ...payment, amount: 300, moved_by_hand: 'ask' });
 });
 
 test('nobody is asked whether cash that went to the safe had paid a customer back', async () => {

@@ -3,17 +3,10 @@ import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { dayOf } from '../settings/clock.ts';
 import { addCashMovement, type NewCashMovement, requireShift } from './drawer.ts';
-import { kindByHand, movedByHand } from './movedBefore.ts';
+import { kindByHand, type MovedBefore, movedByHand } from './movedBefore.ts';
 import { shiftThatPaid } from './shifts.ts';
 
 type Said = Pick<ChannelData<'workforce.addAdjustment'>, 'drawer' | 'explains_shortage' | 'moved_by_hand'>;
-
-type MovedBefore = {
-  shift_id: number;
-  day: string;
-  /** The movement by which somebody had recorded it by hand, so that its drawer has counted with it. */
-  by_hand?: number;
-};
 
 /** Where cash had moved that is entered only now: by hand, or in a drawer that was counted without it. Only people know. */
 export function cashMovedBefore(
@@ -21,8 +14,8 @@ export function cashMovedBefore(
   cash: Parameters<typeof shiftThatPaid>[1],
   said: Parameters<typeof shiftThatPaid>[2],
 ): MovedBefore | null {
-  const moved = cash.in_drawer ? movedByHand(ctx, cash, said) : null;
-  if (moved) return { shift_id: moved.shift_id, day: moved.day, by_hand: moved.id };
+  const moved = cash.in_drawer && movedByHand(ctx, cash, said);
+  if (moved) return moved;
   const counted = shiftThatPaid(ctx, cash, said);
   return counted && { shift_id: counted.id, day: dayOf(ctx, counted.closed_at!) };
 }

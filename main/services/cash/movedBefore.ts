@@ -36,19 +36,25 @@ const BY_HAND = `m.reference_type IS NULL AND m.reason NOT IN ('${PUT_AWAY.join(
   WHERE e.reference_type = 'cash_shift' AND e.reference_id = m.shift_id AND e.memo = m.reason AND l.debit + l.credit = m.amount)`;
 
 /**
- * SQL for what was moved by hand that comes to an amount, and its parameters: `m`, or `m` less what came `back` into that drawer, as
- * change does from petty cash.
+ * SQL for what was moved by hand that comes to an amount, and its parameters: `m`, or `m` less the change that came `back` into that
+ * drawer from petty cash.
  */
 export function cameTo(amount: number) {
-  const kind = kindByHand(amount);
   const size = Math.abs(amount);
   return {
     sql: `cash_movements m LEFT JOIN cash_movements back ON back.shift_id = m.shift_id AND back.id > m.id
-        AND back.kind = ? AND back.amount = m.amount - ? AND back.reference_type IS NULL
+        AND m.kind = 'cash_out' AND back.kind = 'cash_in' AND back.amount = m.amount - ? AND back.reference_type IS NULL
       WHERE m.kind = ? AND (m.amount = ? OR back.id IS NOT NULL) AND ${BY_HAND}`,
-    params: [kindByHand(-amount), size, kind, size],
+    params: [size, kindByHand(amount), size],
   };
 }
+
+export type MovedBefore = {
+  shift_id: number;
+  day: string;
+  /** The movement by which somebody had recorded it by hand, so that its drawer has counted with it. */
+  by_hand?: number;
+};
 
 type Cash = {
   /** Below 0, it came in. */
@@ -68,7 +74,7 @@ export function movedByHand(
   ctx: ServiceContext,
   { amount, day = today(ctx), since = '', branch_id }: Cash,
   { moved_by_hand }: Pick<ChannelData<'expenses.save'>, 'moved_by_hand'>,
-): { id: number; shift_id: number; day: string } | null {
+): MovedBefore | null {
   if (!moved_by_hand) return null;
   const drawers = drawersSeen(ctx, branch_id);
   const came_in = amount < 0;
@@ -96,7 +102,7 @@ export function movedByHand(
   // Several may be as much, such as each day's fare. One that was entered comes up again only after the others: what it was may have
   // been deleted, to be entered rightly.
   updateRow(ctx, 'cash_movements', id, { entered_at: now() }, false);
-  return { id, shift_id, day: dayOf(ctx, at) };
+  return { shift_id, day: dayOf(ctx, at), by_hand: id };
 }
 
 /** An amount below 0 came in. */
