@@ -4,13 +4,16 @@ import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { IS_VOIDED } from '../receivables/paymentSources.ts';
 import { beginningOf, today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
 import type { Cheque, ChequeSummary } from './records.ts';
 
 const SELECT = `SELECT c.*, (SELECT name FROM bank_accounts WHERE id = c.bank_account_id) AS bank_account_name,
     (SELECT full_name FROM users WHERE id = c.recorded_by) AS recorded_by_name,
-    (SELECT full_name FROM users WHERE id = c.approved_by) AS approved_by_name
+    (SELECT full_name FROM users WHERE id = c.approved_by) AS approved_by_name,
+    c.direction = 'received' AND EXISTS (
+      SELECT 1 FROM customer_payments p WHERE p.id = c.payment_id AND ${IS_VOIDED}) AS payment_voided
   FROM cheques c`;
 
 const IS_OPEN = `c.status IN ('pending', 'deposited')`;

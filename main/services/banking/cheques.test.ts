@@ -91,6 +91,7 @@ describe('a received cheque', () => {
     await shop.call('payments.void', { id: payment_id!, reason: 'No funds', authorized_by });
     expect(till.ledger()).toMatchObject({ 1100: 1000 });
     expect(till.ledger()[1020]).toBeUndefined();
+    expect(await shop.call('cheques.get', { id })).toMatchObject({ status: 'cleared', payment_voided: 1 });
   });
 
   async function debtor(): Promise<number> {

@@ -66,6 +66,8 @@ export type Cheque = Omit<Tables['cheques'], 'direction' | 'status' | 'purpose'>
   bank_account_name: string | null;
   recorded_by_name: string | null;
   approved_by_name: string | null;
+  /** Whether the bank took the money of a received cheque back after it had cleared. */
+  payment_voided: number;
 };
 
 export type ChequeSummary = {

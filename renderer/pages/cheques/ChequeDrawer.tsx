@@ -48,7 +48,7 @@ export function ChequeDrawer({ id, onClose }: { id: number; onClose: () => void 
         {(cheque) => (
           <Stack>
             <Row>
-              <ChequeBadge status={cheque.status} />
+              <ChequeBadge cheque={cheque} />
               <span className="muted">{t(`trades.cheques.direction.${cheque.direction}`)}</span>
             </Row>
             <Columns least={150} className="cheque-figures">
@@ -58,7 +58,7 @@ export function ChequeDrawer({ id, onClose }: { id: number; onClose: () => void 
             </Columns>
             <ChequeFacts cheque={cheque} />
             <p className="muted">{t(ledgerNote(cheque))}</p>
-            {cheque.direction === 'received' && cheque.payment_id !== null && (
+            {cheque.direction === 'received' && cheque.payment_id !== null && !cheque.payment_voided && (
               <p className="muted">{t('trades.cheques.taken_back_later')}</p>
             )}
             {isOpenCheque(cheque) && <ChequeActions cheque={cheque} />}

@@ -58,7 +58,7 @@ export function ChequeList({ direction }: { direction: ChequeDirection }) {
             title: t('trades.cheques.status_label'),
             field: 'status',
             as: 'status',
-            cell: ({ status }) => <ChequeBadge status={status} />,
+            cell: (cheque) => <ChequeBadge cheque={cheque} />,
           },
           { title: t('common.record.updated'), field: 'updated_at', as: 'stamp' },
         ]}

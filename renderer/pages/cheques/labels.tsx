@@ -1,4 +1,4 @@
-import type { LedgerChoice } from '../../../main/services/banking/records.ts';
+import type { Cheque, LedgerChoice } from '../../../main/services/banking/records.ts';
 import type { ChequeStatus } from '../../../shared/expenses/statuses.ts';
 import type { AccountType } from '../../../shared/ledger/accounts.ts';
 import type { StatusTone } from '../../../shared/statuses.ts';
@@ -13,8 +13,9 @@ const STATUS_TONE: Record<ChequeStatus, StatusTone> = {
   cancelled: 'neutral',
 };
 
-export function ChequeBadge({ status }: { status: ChequeStatus }) {
+export function ChequeBadge({ cheque: { status, payment_voided } }: { cheque: Cheque }) {
   const { t } = useT();
+  if (payment_voided) return <Badge tone="bad">{t('sales.payments.void.done')}</Badge>;
   return <Badge tone={STATUS_TONE[status]}>{t(`trades.cheques.status.${status}`)}</Badge>;
 }
 
