@@ -161,9 +161,10 @@ test('goods that are missing on a list are there as somebody has counted them at
   await till.page.waitForSelector('[aria-label="Counted: Gum"]:focus');
   await till.page.keyboard.type('7');
   await sell('Gum');
+  await till.press('Clear search');
+  await differences().toEqual(['-1', '-1', '0']);
   await till.press('Save progress');
   await till.sees('Count saved');
-  await till.press('Clear search');
   await goToTheShelf();
   await till.fill('Counted: Gum', '6');
   await till.press('Save progress');

@@ -241,7 +241,7 @@ export const inventory: Texts = {
     'لقائمة ورقية فقط: متى بدأ ملؤها. يُحتسب ما بيع أو وصل منذ ذلك الوقت.',
   'inventory.counts.sheet.when_counted': 'متى عُدّت هذه الكميات؟',
   'inventory.counts.sheet.when_counted_message':
-    'إن كانت من قائمة ورقية فأدخل وقت البدء في ملئها، وإلا عاد ما بيع منذ ذلك الوقت إلى المخزون.',
+    'إن كانت من قائمة ورقية فأدخل وقت البدء في ملئها، وإلا فلن يُحتسب ما بيع أو وصل منذ ذلك الوقت.',
   'inventory.counts.sheet.just_now': 'الآن',
   'inventory.counts.sheet.on_paper': 'سابقًا، على الورق',
   'inventory.counts.sheet.mistyped': 'خطأ في الكتابة، عُدّ {when}',

@@ -250,7 +250,7 @@ export const inventory: Texts = {
     'Solo para una lista en papel: cuándo se empezó a rellenar. Se tiene en cuenta lo vendido o recibido desde entonces.',
   'inventory.counts.sheet.when_counted': '¿Cuándo se contó esto?',
   'inventory.counts.sheet.when_counted_message':
-    'Si viene de una lista en papel, indique cuándo se empezó a rellenar. De lo contrario, lo vendido desde entonces volvería a las existencias.',
+    'Si viene de una lista en papel, indique cuándo se empezó a rellenar. De lo contrario, no se tendría en cuenta lo vendido o recibido desde entonces.',
   'inventory.counts.sheet.just_now': 'Ahora mismo',
   'inventory.counts.sheet.on_paper': 'Antes, en papel',
   'inventory.counts.sheet.mistyped': 'Error al escribir, contado {when}',

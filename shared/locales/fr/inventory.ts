@@ -252,7 +252,7 @@ export const inventory: Texts = {
     'Seulement pour une liste sur papier : quand on a commencé à la remplir. Ce qui a été vendu ou livré depuis est pris en compte.',
   'inventory.counts.sheet.when_counted': 'Quand avez-vous compté ?',
   'inventory.counts.sheet.when_counted_message':
-    'Si ces quantités viennent d’une liste sur papier, indiquez quand on a commencé à la remplir. Sinon, ce qui a été vendu depuis reviendrait en stock.',
+    'Si ces quantités viennent d’une liste sur papier, indiquez quand on a commencé à la remplir. Sinon, ce qui a été vendu ou livré depuis n’est pas pris en compte.',
   'inventory.counts.sheet.just_now': 'À l’instant',
   'inventory.counts.sheet.on_paper': 'Plus tôt, sur papier',
   'inventory.counts.sheet.mistyped': 'Faute de frappe, compté {when}',

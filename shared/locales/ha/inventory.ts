@@ -248,7 +248,7 @@ export const inventory: Texts = {
     'Sai don jerin takarda: lokacin da aka fara cika shi. Ana lissafa abin da aka sayar ko aka karɓa tun lokacin.',
   'inventory.counts.sheet.when_counted': 'Yaushe aka ƙirga waɗannan?',
   'inventory.counts.sheet.when_counted_message':
-    'Idan daga jerin takarda suke, a shigar da lokacin da aka fara cika shi. In ba haka ba, abin da aka sayar tun lokacin zai koma cikin kaya.',
+    'Idan daga jerin takarda suke, a shigar da lokacin da aka fara cika shi. In ba haka ba, ba za a lissafa abin da aka sayar ko aka karɓa tun lokacin ba.',
   'inventory.counts.sheet.just_now': 'Yanzu-yanzu',
   'inventory.counts.sheet.on_paper': 'Tun da farko, a takarda',
   'inventory.counts.sheet.mistyped': 'Kuskuren bugawa, an ƙirga {when}',

@@ -251,7 +251,7 @@ export const inventory: Texts = {
     'Só para uma lista em papel: quando se começou a preenchê-la. O que foi vendido ou recebido desde então é tido em conta.',
   'inventory.counts.sheet.when_counted': 'Quando foi feita esta contagem?',
   'inventory.counts.sheet.when_counted_message':
-    'Se vem de uma lista em papel, indique quando se começou a preenchê-la. Caso contrário, o que foi vendido desde então voltaria ao stock.',
+    'Se vem de uma lista em papel, indique quando se começou a preenchê-la. Caso contrário, o que foi vendido ou recebido desde então não é tido em conta.',
   'inventory.counts.sheet.just_now': 'Agora mesmo',
   'inventory.counts.sheet.on_paper': 'Antes, em papel',
   'inventory.counts.sheet.mistyped': 'Erro ao escrever, contado {when}',

@@ -246,7 +246,7 @@ export const inventory: Texts = {
     'Kwa orodha ya karatasi tu: wakati ilipoanza kujazwa. Kilichouzwa au kupokelewa tangu wakati huo kinazingatiwa.',
   'inventory.counts.sheet.when_counted': 'Hizi zilihesabiwa lini?',
   'inventory.counts.sheet.when_counted_message':
-    'Kama zinatoka kwenye orodha ya karatasi, weka wakati ilipoanza kujazwa. La sivyo, kilichouzwa tangu wakati huo kitarudi kwenye zilizopo.',
+    'Kama zinatoka kwenye orodha ya karatasi, weka wakati ilipoanza kujazwa. La sivyo, kilichouzwa au kupokelewa tangu wakati huo hakitazingatiwa.',
   'inventory.counts.sheet.just_now': 'Sasa hivi',
   'inventory.counts.sheet.on_paper': 'Mapema, kwenye karatasi',
   'inventory.counts.sheet.mistyped': 'Kosa la kuandika, ilihesabiwa {when}',

@@ -240,7 +240,7 @@ export const inventory: Texts = {
     '仅用于纸质清单：开始填写的时间。此后售出或到货的数量会计算在内。',
   'inventory.counts.sheet.when_counted': '这些数量是什么时候盘点的？',
   'inventory.counts.sheet.when_counted_message':
-    '如果来自纸质清单，请输入开始填写清单的时间，否则此后售出的商品会重新计入库存。',
+    '如果来自纸质清单，请输入开始填写清单的时间，否则此后售出或到货的数量不会计算在内。',
   'inventory.counts.sheet.just_now': '刚刚',
   'inventory.counts.sheet.on_paper': '之前，在纸上',
   'inventory.counts.sheet.mistyped': '输入有误，{when}盘点',

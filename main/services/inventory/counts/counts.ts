@@ -115,6 +115,12 @@ const levelsWhileListed = (
     AND m.created_at BETWEEN ?2 AND strftime('%Y-%m-%dT%H:%M:%fZ', ?2, '+${minutes} minutes')
     AND NOT (${BY_COUNT} OR ${IS_OPENING}))`;
 
+/** SQL for the levels that the goods of a line had before each movement of the last hours, with its moment: figures may have been typed before. */
+const levelsLately =
+  () => `(SELECT json_group_array(json_array(m.created_at, m.before_quantity) ORDER BY m.id) FROM stock_movements m
+  WHERE m.product_id = i.product_id AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1
+    AND m.created_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-12 hours') AND NOT ${BY_COUNT})`;
+
 /**
  * SQL for what other counts of the last days have found too much or missing of the goods of a line. An evening's lists may be entered
  * one by one, and goods that lie in two places are on two of them.
@@ -136,6 +142,7 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then,
     ROUND(IFNULL(l.quantity, 0) - ${movedSince('moved + by_counts', '?2')}, 6) AS expected_on_list,
     ${levelsSinceList()} AS levels_since_list, ${FOUND_LATELY} AS found_lately,
+    ${levelsLately()} AS levels_lately,
     ${levelsWhileListed(minutesOfList(progress))} AS levels_while_listed ${OF_COUNT}`;
   const read = (more: string, ...params: SqlParam[]) =>
     ctx.db.prepare<ListedLine>(`${lines} ${more}`).all(warehouse_id, part.listed_at ?? null, id, ...params);

@@ -40,6 +40,8 @@ export type CountLine = Tables['stock_count_items'] &
     levels_since_list?: string;
     /** The levels that they came to while the list was filled in, and a moment of each, as JSON. */
     levels_while_listed?: string;
+    /** The moment of each movement of the last hours and the level before it, as JSON. */
+    levels_lately?: string;
     /** What other counts of the last days have found too much, or missing below 0; null where nobody had counted them. */
     found_lately?: number | null;
   };

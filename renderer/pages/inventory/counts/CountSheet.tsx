@@ -87,7 +87,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     const edit = typed.get(line.id);
     if (!open || (!edit && line.counted_quantity !== null))
       return line.expected_then ?? line.expected_quantity;
-    return expectedAt(line, edit ? whenCounted(edit, line) : when.list);
+    return edit ? when.expectedOf(edit, line) : expectedAt(line, when.list);
   }
   const unsaved = typed.size > 0;
   /** Typed while somebody else applied the count. */
@@ -164,7 +164,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const likeliest = (edit: Edit): Edit =>
     figuresOf(edit).length === 0
       ? edit
-      : { ...edit, text: String(likeliestTotal(edit, expectedAt(edit.line, whenCounted(edit)))) };
+      : { ...edit, text: String(likeliestTotal(edit, when.expectedOf(edit))) };
 
   async function saveReadable(edits: Edits) {
     const items = [...edits.values()].flatMap((edit) => {
@@ -190,7 +190,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     keepBegun(draft, undefined);
   }, [draft, push, t]);
 
-  const figureQuestions = useFigureQuestions((edit) => expectedAt(edit.line, whenCounted(edit)));
+  const figureQuestions = useFigureQuestions(when.expectedOf);
   /** Answers with the figures as somebody has confirmed them, or null when they go back to them. */
   async function askAbout(typed: Edits): Promise<Edits | null> {
     let edits = typed;

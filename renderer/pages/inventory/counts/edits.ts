@@ -91,6 +91,12 @@ export function expectedAt(line: CountLine, moment: string): number {
   return levelsWhileListed(line).find(({ at }) => at === moment)?.level ?? expected_on_list;
 }
 
+/** The same of a figure that is typed at the shelf: what has come or gone since then is no part of it. */
+export function expectedWhenTyped({ line, typedAt }: Pick<Edit, 'line' | 'typedAt'>): number {
+  const levels: [string, number][] = JSON.parse(line.levels_lately ?? '[]');
+  return levels.find(([at]) => Date.parse(at) > typedAt)?.[1] ?? line.in_stock;
+}
+
 /**
  * When the stored figure was counted that this one replaces, if it says what there should have been then, and not now: such a
  * figure was only mistyped.

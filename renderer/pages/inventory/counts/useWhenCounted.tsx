@@ -20,6 +20,7 @@ import {
   type Edit,
   type Edits,
   expectedAt,
+  expectedWhenTyped,
   likeliestTotal,
   mayBeEarlier,
   replacedSince,
@@ -93,6 +94,12 @@ export function useWhenCounted(countId: number, edits: Edits) {
   const whenCounted = (edit: Edit, line = edit.line) =>
     whenListed({ line, text: edit.text }, listOf(edit, line));
 
+  /** What there should have been of the goods of a figure when it was counted. */
+  function expectedOf(edit: Edit, line = edit.line): number {
+    const counted = whenCounted(edit, line);
+    return counted ? expectedAt(line, counted) : expectedWhenTyped({ ...edit, line });
+  }
+
   /** Reads anew what there is of the goods, and what there should have been at that moment. */
   async function compare(edits: Edits, moment: string | undefined): Promise<Edits> {
     const part = { ids: [...edits.keys()], listed_at: moment || undefined };
@@ -107,7 +114,7 @@ export function useWhenCounted(countId: number, edits: Edits) {
 
   /** A figure that fits changes nothing, whenever it was counted. */
   function differs(edit: Edit): boolean {
-    const expected = expectedAt(edit.line, whenCounted(edit));
+    const expected = expectedOf(edit);
     return likeliestTotal(edit, expected) !== expected;
   }
 
@@ -195,7 +202,7 @@ export function useWhenCounted(countId: number, edits: Edits) {
   }
 
   return {
-    ...{ list, listShown, listBeingTyped, timeMissing, whenCounted, askWhenCounted, whenBox },
+    ...{ list, listShown, listBeingTyped, timeMissing, whenCounted, expectedOf, askWhenCounted, whenBox },
     whatIsDoubtful: async (typed: Edits) => whatIsDoubtful(await compare(typed, listShown)),
     listField: (
       <ListField

@@ -86,7 +86,7 @@ export const counts = {
     'Only for a list on paper: when somebody began to fill it in. What was sold or delivered since then is taken into account.',
   'inventory.counts.sheet.when_counted': 'When were these counted?',
   'inventory.counts.sheet.when_counted_message':
-    'If they come from a list on paper, enter when somebody began to fill it in. Otherwise what was sold since then would be back in stock.',
+    'If they come from a list on paper, enter when somebody began to fill it in. Otherwise what was sold or delivered since then is not taken into account.',
   'inventory.counts.sheet.just_now': 'Just now',
   'inventory.counts.sheet.on_paper': 'Earlier, on paper',
   'inventory.counts.sheet.mistyped': 'Typing error, counted {when}',
