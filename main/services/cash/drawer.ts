@@ -33,13 +33,13 @@ export function carryOverOpenShifts(db: NodeSqliteDriver, deviceId: string): voi
 }
 
 /** The newest shift that is open in the branch where the signed-in person works, whose closing adds up to its own drawers. */
-function openShiftWhere(ctx: ServiceContext, condition: string, param: number | string | undefined) {
+function openShiftWhere(ctx: ServiceContext, condition: string, ...params: (number | string | undefined)[]) {
   const shift = ctx.db
     .prepare<CashShift>(
       `SELECT * FROM cash_shifts WHERE ${condition} AND status = 'open' AND ${OPENED_HERE}
          AND (branch_id <> ?) IS NOT TRUE ORDER BY id DESC LIMIT 1`,
     )
-    .get(param, ctx.deviceId, ctx.branchId);
+    .get(...params, ctx.deviceId, ctx.branchId);
   return shift ?? null;
 }
 
@@ -48,10 +48,13 @@ export function ownShift(ctx: ServiceContext): CashShift | null {
   return openShiftWhere(ctx, 'user_id = ?', ctx.user?.id);
 }
 
-/** The open shift whose drawer the signed-in person uses: their own, or that of a colleague whom they relieve. */
+/**
+ * The open shift whose drawer the signed-in person uses: their own, or that of a colleague whom they relieve. At another till they
+ * have another drawer.
+ */
 export function currentShift(ctx: ServiceContext): CashShift | null {
-  const joined = 'uuid = (SELECT value FROM sync_state WHERE key = ?)';
-  return ownShift(ctx) ?? openShiftWhere(ctx, joined, JOINED + ctx.user?.id);
+  const joined = 'uuid = (SELECT value FROM sync_state WHERE key = ?) AND device_id = ?';
+  return ownShift(ctx) ?? openShiftWhere(ctx, joined, JOINED + ctx.user?.id, ctx.deviceId);
 }
 
 /** How the keys begin in `sync_state` that keep which colleague's shift somebody has joined, by that person. */

@@ -8,6 +8,7 @@ import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 import { runReport } from '../reports/runReport.ts';
+import { currentShift } from './drawer.ts';
 
 type Drawer = ChannelInput<'sales.refund'>['drawer'];
 type Said = Pick<ChannelInput<'expenses.save'>, 'moved_by_hand' | 'explains_shortage'>;
@@ -457,6 +458,7 @@ test('whoever relieves a colleague sells from the same drawer, which is counted 
   const product = await till.product();
   for (const who of ['owner', 'cashier'] as const)
     await till.sell([till.line(product)], [till.pay('cash', 1000)], { as: who });
+  expect(currentShift({ ...shop.ctx(), deviceId: 'another till' })).toBeNull();
   const { shift } = await shop.call('cash.closeShift', { actual_cash: 12_000 }, { as: 'cashier' });
   expect(shift.difference).toBe(0);
   expect(await shop.call('cash.currentShift')).toEqual({ shift: null, report: null, colleague: null });
