@@ -32,9 +32,10 @@ export function registerGiftCardHandlers(): void {
     return query?.search || query?.sort ? longRead(ctx, 'giftcards.list', query) : listCards(ctx, query);
   });
   serve('giftcards.history', see, cardHistory);
-  serve('giftcards.cardHtml', see, (ctx, { id }) => ({
-    html: renderGiftCardHtml({ ...receiptHead(ctx), card: cardHistory(ctx, { id }) }),
-  }));
+  serve('giftcards.cardHtml', see, (ctx, { id }) => {
+    const card = cardHistory(ctx, { id });
+    return { html: renderGiftCardHtml({ ...receiptHead(ctx), card }) };
+  });
   serve('giftcards.issue', manageOnce, issueCard);
   const booked = (ctx: ServiceContext, { id }: { id: number }) => requireCard(ctx, id).balance;
   serve('giftcards.topUp', { ...manageOnce, booked }, topUp);

@@ -57,15 +57,16 @@ function routedPrinter(ctx: ServiceContext, jobType: PrintJobType, { station, st
 }
 
 /**
- * What a receipt's context starts from. Its settings are those for the roll that is in `printer`: on a narrower one than
+ * What a receipt's context starts from. Its settings are those for the roll that is in its printer: on a narrower one than
  * they say, the text would be shrunk until its zeros look like eights.
  */
 export function receiptHead(
   ctx: ServiceContext,
   record?: { branch_id: number | null },
-  printer = lookedUp(() => receiptPrinter(ctx)),
+  printer_profile_id?: number | null,
 ): Letterhead {
   const head = letterhead(ctx, record);
+  const printer = lookedUp(() => receiptPrinter(ctx, printer_profile_id));
   return { ...head, settings: forRoll(head.settings, printer) };
 }
 

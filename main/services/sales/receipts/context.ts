@@ -8,7 +8,6 @@ import { copyLabelText } from '../../documents/docWords.ts';
 import { businessContact, resolveReceiptLogo } from '../../documents/letterhead.ts';
 import { receiptHead } from '../../printing/documentPaper.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
-import type { PrinterProfile } from '../../settings/records.ts';
 import { localWorkId, workReference } from '../../tradeWork/providers.ts';
 import { getDeposit } from '../deposits.ts';
 import { getSaleFor } from '../queries.ts';
@@ -27,8 +26,8 @@ import { paymentMethods, sumOf } from '../tenders.ts';
 export type ReceiptOptions = {
   copyLabel?: string | null;
   paper?: PaperSize | null;
-  /** The one that it is for, if that isn't the usual one. */
-  printer?: PrinterProfile;
+  /** The printer that it is for, if that isn't the usual one. */
+  printer_profile_id?: number | null;
 };
 
 export function receiptContext(
@@ -37,7 +36,7 @@ export function receiptContext(
   options: ReceiptOptions = {},
 ): ReceiptContext {
   const { sale, items, payments, account_payments, returns } = getSaleFor(ctx, saleId);
-  const head = receiptHead(ctx, sale, options.printer);
+  const head = receiptHead(ctx, sale, options.printer_profile_id);
   const customer = registeredCustomer(ctx, sale.customer_id);
   return {
     ...head,
@@ -79,7 +78,11 @@ export function depositContext(
   options: ReceiptOptions = {},
 ): DepositReceiptContext {
   const deposit = getDeposit(ctx, depositId);
-  const { t, organization, settings, branding, currency } = receiptHead(ctx, deposit, options.printer);
+  const { t, organization, settings, branding, currency } = receiptHead(
+    ctx,
+    deposit,
+    options.printer_profile_id,
+  );
   const { address, phone } = businessContact(organization, settings);
   const customer = registeredCustomer(ctx, deposit.customer_id);
   return {

@@ -23,10 +23,10 @@ export async function reprintReceipt(
     throw new AppError('forbidden', msg('errors.permission'), { permission: 'sale.print' }, 403);
   }
   const { id, printer_profile_id, copies = 1 } = input;
-  const printer = printer_profile_id ? receiptPrinter(ctx, printer_profile_id) : undefined;
-  const context = receiptContext(ctx, id, { copyLabel: 'REPRINT', printer });
+  const context = receiptContext(ctx, id, { copyLabel: 'REPRINT', printer_profile_id });
   const { receipt_no } = context.sale;
   const { receipt } = getSettings(ctx.db);
+  const printer = printer_profile_id ? receiptPrinter(ctx, printer_profile_id) : undefined;
   const record = await dispatchPrintJob(ctx, {
     job_type: 'receipt',
     reference: receipt_no,
