@@ -253,6 +253,14 @@ test('cash that is entered late moved on the day of the count that lacked it, an
   expect(moved.rows).toMatchObject([{ cash_out: 3000 }, { cash_in: 10_000 }]);
 });
 
+test('cash that was taken out for the bank is no reason why its drawer was short besides', async () => {
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  await shop.call('cash.movement', { kind: 'cash_out', amount: 3000, reason: 'Bank deposit' });
+  await shop.call('cash.closeShift', { actual_cash: 5000 });
+  await shop.call('finance.bank', { amount: 3000, explains_shortage: 'ask' });
+  expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ difference: -2000 });
+});
+
 test('a banking that is taken back leaves the drawer short again that had paid it', async () => {
   await shop.call('cash.openShift', { opening_float: 10_000 });
   await shop.call('cash.closeShift', { actual_cash: 7000 });

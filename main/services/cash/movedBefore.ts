@@ -28,10 +28,8 @@ export function drawersSeen(ctx: ServiceContext, branch_id: number | null) {
 /** What the till writes where cash went to the safe or the bank. That has paid for nothing. */
 const PUT_AWAY = [english('pos.register.reason.safe_drop'), english('pos.register.reason.bank_deposit')];
 
-/**
- * What was moved by hand and may have paid for something. The owner's own money is in the ledger already. Name the movements `m`.
- */
-const BY_HAND = `m.reference_type IS NULL AND m.reason NOT IN ('${PUT_AWAY.join("', '")}') AND NOT EXISTS (
+/** What was moved by hand, other than the owner's own money, which is in the ledger already. Name the movements `m`. */
+const BY_HAND = `m.reference_type IS NULL AND NOT EXISTS (
   SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '3000'
   WHERE e.reference_type = 'cash_shift' AND e.reference_id = m.shift_id AND e.memo = m.reason AND l.debit + l.credit = m.amount)`;
 
@@ -88,7 +86,7 @@ export function movedByHand(
     .prepare<{ id: number; shift_id: number; at: string; reason: string; name: string; back: number }>(
       `SELECT m.id, m.shift_id, m.created_at AS at, m.reason, COALESCE(back.amount, 0) AS back,
          COALESCE((SELECT full_name FROM users WHERE id = m.user_id), '') AS name
-       FROM ${byHand.sql} AND m.created_at >= ? AND m.created_at < ? AND IFNULL(m.user_id <> ?, TRUE)
+       FROM ${byHand.sql} AND m.reason NOT IN ('${PUT_AWAY.join("', '")}') AND m.created_at >= ? AND m.created_at < ? AND IFNULL(m.user_id <> ?, TRUE)
          AND m.shift_id IN (SELECT id FROM cash_shifts WHERE COALESCE(closed_at, '9999') >= ? AND ${drawers.sql})
        ORDER BY m.entered_at IS NOT NULL, back.id IS NOT NULL, m.id DESC LIMIT 1`,
     )
