@@ -15,7 +15,7 @@ function stockDiffers(keys: string, stored: string, movements: string): string {
 }
 
 /** Computers that worked apart may leave less than the smallest coin for each piece that was ever in stock. */
-const LEFT_APART = `iif((SELECT COUNT(DISTINCT device_id) FROM stock_movements) > 1, MAX(on_hand), 0)`;
+const LEFT_APART = `iif((SELECT COUNT(DISTINCT device_id) FROM stock_movements) > 1, MAX(0, MAX(on_hand)), 0)`;
 const MOVEMENTS = `(SELECT product_id, SUM(quantity) OVER (PARTITION BY product_id ORDER BY created_at, uuid) AS on_hand
   FROM stock_movements)`;
 

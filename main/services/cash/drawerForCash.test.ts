@@ -371,15 +371,19 @@ test.each([...MOVED_BY_HAND.map((what) => [what, 0] as const), ['an expense', 80
   },
 );
 
-test('of several equal amounts that were taken out by hand, each is asked about in turn', async () => {
+test('several equal amounts that were taken out by hand are asked about together, first those that nobody has entered', async () => {
   const [category] = await shop.call('expenses.categories');
   const fare = { category_id: category!.id, amount: 500, expense_date: today(), from_drawer: true };
   await shop.call('cash.openShift', { opening_float: 1000 }, { as: 'cashier' });
   for (const reason of ['Monday', 'Tuesday'])
     await shop.call('cash.movement', { kind: 'cash_out', amount: 500, reason }, { as: 'cashier' });
-  for (const reason of ['Tuesday', 'Monday', 'Tuesday']) {
+  for (const [reason, other] of [
+    ['Tuesday', 'Monday'],
+    ['Monday', 'Tuesday'],
+    ['Tuesday', 'Monday'],
+  ]) {
     await expect(shop.call('expenses.save', { ...fare, moved_by_hand: 'ask' })).rejects.toMatchObject({
-      details: { reason },
+      details: { reason, others: [{ reason: other }] },
     });
     await shop.call('expenses.save', { ...fare, moved_by_hand: true });
   }

@@ -7,6 +7,7 @@ import { now } from '../../db/time.ts';
 import { AppError } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
+import { pick } from '../../pick.ts';
 import { beginningOf, dayOf, endOf, today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { OPENED_HERE } from './drawer.ts';
@@ -82,19 +83,21 @@ export function movedByHand(
   const first = beginningOf(ctx, day === today(ctx) ? addDays(day, -DAYS) : day);
   const from = first > since ? first : since;
   const byHand = cameTo(amount);
-  const moved = ctx.db
+  const [moved, ...others] = ctx.db
     .prepare<{ id: number; shift_id: number; at: string; reason: string; name: string; back: number }>(
       `SELECT m.id, m.shift_id, m.created_at AS at, m.reason, COALESCE(back.amount, 0) AS back,
          COALESCE((SELECT full_name FROM users WHERE id = m.user_id), '') AS name
        FROM ${byHand.sql} AND m.reason NOT IN ('${PUT_AWAY.join("', '")}') AND m.created_at >= ? AND m.created_at < ? AND IFNULL(m.user_id <> ?, TRUE)
          AND m.shift_id IN (SELECT id FROM cash_shifts WHERE COALESCE(closed_at, '9999') >= ? AND ${drawers.sql})
-       ORDER BY m.entered_at IS NOT NULL, back.id IS NOT NULL, m.id DESC LIMIT 1`,
+       ORDER BY m.entered_at IS NOT NULL, back.id IS NOT NULL, m.id DESC LIMIT 10`,
     )
-    .get(...byHand.params, from, endOf(ctx, day), except ?? null, from, ...drawers.params);
+    .all(...byHand.params, from, endOf(ctx, day), except ?? null, from, ...drawers.params);
   if (!moved) return null;
   const { id, shift_id, at, reason, name, back } = moved;
   if (moved_by_hand === 'ask') {
-    const details = { at, reason, name, amount: Math.abs(amount) + back, back, came_in };
+    // One question is about all that are as much: whoever is asked about the last fare alone says that this was another.
+    const alike = others.map((other) => pick(other, ['at', 'reason', 'name']));
+    const details = { at, reason, name, amount: Math.abs(amount) + back, back, came_in, others: alike };
     throw new AppError('moved_by_hand', msg('errors.cash.say_whether_moved_by_hand'), details);
   }
   // Several may be as much, such as each day's fare. One that was entered comes up again only after the others: what it was may have

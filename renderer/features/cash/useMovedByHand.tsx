@@ -4,7 +4,9 @@ import { storedText } from '../../core/refusals.ts';
 import { Button, Modal } from '../../kit/index.ts';
 import { useQuestion } from './useQuestion.ts';
 
-type Seen = { at: string; name: string; reason: string; amount: number; back: number; came_in: boolean };
+type Movement = { at: string; name: string; reason: string };
+/** `others` were as much, such as each day's fare. */
+type Seen = Movement & { amount: number; back: number; came_in: boolean; others: Movement[] };
 
 /**
  * Sends cash of a drawer. Somebody may have recorded it by hand when they took it out or put it in, and it would move twice. Draw
@@ -38,7 +40,10 @@ export function useMovedByHand() {
               .filter(Boolean)
               .map((one) => money(one))
               .join(' − '),
-            reason: storedText(seen.reason),
+            reason: [
+              storedText(seen.reason),
+              ...seen.others.map(({ at, name, reason }) => `${name}, ${dateTime(at)}: ${storedText(reason)}`),
+            ].join('; '),
           })}
         </p>
       )}
