@@ -555,8 +555,9 @@ export function sharePriceOfSizes(run: StoreRun, before: LocalProduct, from: Sto
     );
   // Prices that were typed here stay as they are, unless the product has none.
   if (product.selling_price > 0 && sizes.every(isAsBefore)) return;
+  const isItsOwn = (price: number) => Number(price === product.selling_price);
   const [[selling_price, sharing]] = [...Map.groupBy(sizes, (size) => size.selling_price)].sort(
-    ([, some], [, others]) => others.length - some.length,
+    ([price, some], [other, others]) => others.length - some.length || isItsOwn(other) - isItsOwn(price),
   ) as [[number, Tables['product_variants'][]]];
   ctx.db.transaction(() => {
     if (product.selling_price !== selling_price) updateFromStore(run, productId, { selling_price }, from);

@@ -801,6 +801,20 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
+  it('leaves a product its price where each of its sizes costs something else', async () => {
+    const { shop, web, sync, addProduct, product } = await openConnectedShop();
+    const product_id = await addProduct('Shirt');
+    const size = { product_id, cost_price: 400, selling_price: 1000 };
+    for (const name of ['S', 'M', 'L']) await shop.call('products.saveVariant', { ...size, name });
+    await sync('full');
+    const small = (await shop.call('products.variants', { product_id })).find(({ name }) => name === 'S')!;
+    await shop.call('products.saveVariant', { ...size, id: small.id, name: 'S', selling_price: 1100 });
+    const other = web.variationsOf(web.bySku('SHIRT')!.id).at(-1)!;
+    web.saveProduct({ id: other.id, regular_price: '12.00' });
+    await sync();
+    expect(product('SHIRT')!.selling_price).toBe(1000);
+  });
+
   it('sends variants as variations, with their product’s price where they have none', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     const product_id = await addProduct('Shirt');
