@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
@@ -387,6 +388,19 @@ test('several equal amounts that were taken out by hand are asked about together
     });
     await shop.call('expenses.save', { ...fare, moved_by_hand: true });
   }
+});
+
+test('a float that was topped up by as much as a customer pays was not that payment', async () => {
+  await till.openShifts(['cashier', 'manager']);
+  const customer_id = await till.customer({ owed_before: 1000 });
+  const top_up = {
+    kind: 'cash_in',
+    amount: 1000,
+    reason: english('pos.register.reason.float_top_up'),
+  } as const;
+  await shop.call('cash.movement', top_up, { as: 'manager' });
+  const payment = { customer_id, amount: 1000, payment_method_id: till.methodId('cash') };
+  await shop.call('payments.record', { ...payment, moved_by_hand: 'ask' });
 });
 
 test('whoever takes a payment had put in only change by hand', async () => {

@@ -26,8 +26,10 @@ export function drawersSeen(ctx: ServiceContext, branch_id: number | null) {
   };
 }
 
-/** What the till writes where cash went to the safe or the bank. That has paid for nothing. */
-const PUT_AWAY = [english('pos.register.reason.safe_drop'), english('pos.register.reason.bank_deposit')];
+/** What the till writes where cash went to the safe or the bank, or came from there. That has paid for nothing. */
+const NOT_PAID = (['safe_drop', 'bank_deposit', 'change', 'float_top_up'] as const)
+  .map((reason) => `'${english(`pos.register.reason.${reason}`)}'`)
+  .join();
 
 /** What was moved by hand, other than the owner's own money, which is in the ledger already. Name the movements `m`. */
 const BY_HAND = `m.reference_type IS NULL AND NOT EXISTS (
@@ -87,7 +89,8 @@ export function movedByHand(
     .prepare<{ id: number; shift_id: number; at: string; reason: string; name: string; back: number }>(
       `SELECT m.id, m.shift_id, m.created_at AS at, m.reason, COALESCE(back.amount, 0) AS back,
          COALESCE((SELECT full_name FROM users WHERE id = m.user_id), '') AS name
-       FROM ${byHand.sql} AND m.reason NOT IN ('${PUT_AWAY.join("', '")}') AND m.created_at >= ? AND m.created_at < ? AND IFNULL(m.user_id <> ?, TRUE)
+       FROM ${byHand.sql} AND m.reason NOT IN (${NOT_PAID}) AND m.created_at >= ? AND m.created_at < ?
+         AND IFNULL(m.user_id <> ?, TRUE)
          AND m.shift_id IN (SELECT id FROM cash_shifts WHERE COALESCE(closed_at, '9999') >= ? AND ${drawers.sql})
        ORDER BY m.entered_at IS NOT NULL, back.id IS NOT NULL, m.id DESC LIMIT 10`,
     )

@@ -21,6 +21,7 @@ export default function CashPage() {
   const movesCash = useApp((app) => app.can('cash.movement'));
   const current = useQuery('cash.currentShift', undefined, { enabled: hasDrawer });
   const report = current.data?.report;
+  const isColleagues = useApp(({ session }) => report?.shift.user_id !== session?.id);
   const [dialog, setDialog] = useState<Dialog | null>(null);
   const show = (next: Dialog) => () => setDialog(next);
   const onClose = () => setDialog(null);
@@ -31,6 +32,8 @@ export default function CashPage() {
         { label: t('sales.cash.closing_list'), icon: ListChecks, onClick: show('closing') },
         movesCash && { label: t('sales.cash.cash_in'), icon: ArrowDownToLine, onClick: show('cash_in') },
         movesCash && { label: t('sales.cash.cash_out'), icon: ArrowUpFromLine, onClick: show('cash_out') },
+        // Whoever had joined a colleague may get a drawer of their own after all.
+        isColleagues && { label: t('sales.cash.open_shift'), icon: LockOpen, onClick: show('open') },
         { label: t('sales.cash.close_shift'), icon: Lock, primary: true, onClick: show('close') },
       ]
     : [{ label: t('sales.cash.open_shift'), icon: LockOpen, primary: true, onClick: show('open') }];

@@ -50,7 +50,7 @@ export default function MyDayPanel({ day, onClose }: Props) {
           <strong className="num">{clockTime(now, true)}</strong>
           <span>{longDate(now)}</span>
         </div>
-        <Attendance day={day} now={now} registerOpen={report !== null} />
+        <Attendance day={day} now={now} registerOpen={report?.shift.user_id === session?.id} />
         {hasRegister && !shift.loading && <Register report={report} />}
         {can('attendance.view') && mayOpen(ATTENDANCE_REPORT) && (
           <Button
