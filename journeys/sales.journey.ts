@@ -103,6 +103,11 @@ test('a cashier finds a sale by its receipt and returns part of it the way it wa
   await window.sees('This is required');
   await window.fill('Condition *', 'Rim broken');
   await window.press('Refund $10.00');
+  // Without an approval nothing came back, and the form stays.
+  await window.page.waitForSelector('.authorize');
+  await window.page.keyboard.press('Escape');
+  await window.page.waitForSelector('.authorize', { hidden: true });
+  await window.press('Refund $10.00');
   await approve(CASHIER_PIN);
   await window.page.waitForSelector('.authorize [aria-invalid=true]');
   // The next one replaces it.

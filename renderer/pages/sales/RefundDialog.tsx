@@ -112,6 +112,8 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           ),
         ),
       );
+      // Nobody approved it, and nothing came back.
+      if (!saved) return false;
       void previewWaitingSlips();
       return { ...saved, hasGoods: request.items.length > 0 };
     },
