@@ -38,13 +38,13 @@ export function receiptContext(
   const { sale, items, payments, account_payments, returns } = getSaleFor(ctx, saleId);
   const head = receiptHead(ctx, sale, options.printer_profile_id);
   const customer = registeredCustomer(ctx, sale.customer_id);
+  const isOnline = sale.source === 'woocommerce';
   return {
     ...head,
     settings: options.paper ? withPaper(head.settings, options.paper) : head.settings,
     sale,
     items: withSerialsAndUnits(ctx, saleId, items).map((item) => {
       // On a website's order the note is our own mark for what is no goods, such as "shipping".
-      const isOnline = sale.source === 'woocommerce';
       const isOurText = item.source_kind || (isOnline && item.note);
       return {
         ...item,
@@ -63,7 +63,7 @@ export function receiptContext(
     ],
     returns,
     work: workOnReceipt(ctx, saleId, payments),
-    cashier: sale.cashier_name ?? '—',
+    cashier: isOnline ? head.t.t('reports.value.online_store') : (sale.cashier_name ?? '—'),
     customer: customer && {
       ...customer,
       loyalty_points: moduleEnabled(ctx.db, 'loyalty') ? customer.loyalty_points : 0,
