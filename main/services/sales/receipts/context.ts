@@ -63,7 +63,7 @@ export function receiptContext(
     ],
     returns,
     work: workOnReceipt(ctx, saleId, payments),
-    cashier: isOnline ? head.t.t('reports.value.online_store') : (sale.cashier_name ?? '—'),
+    cashier: isOnline ? head.t.tk('reports.value.online_store') : (sale.cashier_name ?? '—'),
     customer: customer && {
       ...customer,
       loyalty_points: moduleEnabled(ctx.db, 'loyalty') ? customer.loyalty_points : 0,
