@@ -141,8 +141,7 @@ export function mayBeEarlier(lately: Edit, sinceTyping: Edit): boolean {
   const counted = countedOf(lately);
   const [least, most] = [Math.min(...newer), Math.max(...newer)];
   const isBeforeDelivery = counted < least && earlier.some((level) => fits(counted, level, least));
-  const isBeforeSale =
-    counted > most && earlier.some((level) => level > most && !fits(counted, most, level));
+  const isBeforeSale = counted > most && earlier.some((level) => level > most && !fits(counted, most, level));
   return earlier.includes(counted) || isBeforeDelivery || isBeforeSale;
 }
 
