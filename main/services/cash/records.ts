@@ -5,7 +5,8 @@ import type { Tables } from '../../db/tables.ts';
 export interface CashAnswers {
   /** `colleague` is null where the person's own drawer stands at the same till. */
   'cash.currentShift': { colleague: ColleaguesShift | null } & (
-    { shift: CashShift; report: ShiftReport } | { shift: null; report: null }
+    | { shift: CashShift; report: ShiftReport }
+    | { shift: null; report: null }
   );
   'cash.openShift': CashShift;
   'cash.joinShift': CashShift;
