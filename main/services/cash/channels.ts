@@ -12,8 +12,10 @@ export function registerCashHandlers(): void {
 
   serve('cash.currentShift', shifts, (ctx) => {
     const shift = currentShift(ctx);
-    if (shift) return { shift, report: shiftReport(ctx, shift.id) };
-    return { shift: null, report: null, colleague: colleaguesShift(ctx) };
+    const colleague = shift?.device_id === ctx.deviceId ? null : colleaguesShift(ctx);
+    return shift
+      ? { shift, report: shiftReport(ctx, shift.id), colleague }
+      : { shift, report: null, colleague };
   });
   serve('cash.openShift', shifts, (ctx, { opening_float, note }) => openShift(ctx, opening_float, note));
   serve('cash.joinShift', { permission: 'cash.shift.any' }, joinShift);

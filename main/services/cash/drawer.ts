@@ -49,12 +49,12 @@ export function ownShift(ctx: ServiceContext): CashShift | null {
 }
 
 /**
- * The open shift whose drawer the signed-in person uses: their own, or that of a colleague whom they relieve. At another till they
- * have another drawer.
+ * The open shift whose drawer the signed-in person uses: that of a colleague whom they relieve at this till, or else their own, which
+ * may stand at another one.
  */
 export function currentShift(ctx: ServiceContext): CashShift | null {
   const joined = 'uuid = (SELECT value FROM sync_state WHERE key = ?) AND device_id = ?';
-  return ownShift(ctx) ?? openShiftWhere(ctx, joined, JOINED + ctx.user?.id, ctx.deviceId);
+  return openShiftWhere(ctx, joined, JOINED + ctx.user?.id, ctx.deviceId) ?? ownShift(ctx);
 }
 
 /** How the keys begin in `sync_state` that keep which colleague's shift somebody has joined, by that person. */

@@ -3,9 +3,11 @@ import type { Tables } from '../../db/tables.ts';
 
 /** What the cash channels answer. Amounts are in minor units. */
 export interface CashAnswers {
-  'cash.currentShift':
+  /** `colleague` is null where the person's own drawer stands at the same till. */
+  'cash.currentShift': { colleague: ColleaguesShift | null } & (
     | { shift: CashShift; report: ShiftReport }
-    | { shift: null; report: null; colleague: ColleaguesShift | null };
+    | { shift: null; report: null }
+  );
   'cash.openShift': CashShift;
   'cash.joinShift': CashShift;
   'cash.closeShift': ShiftReport;

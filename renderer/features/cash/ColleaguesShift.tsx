@@ -13,9 +13,8 @@ export function ColleaguesShift({ busy, onJoin }: Props) {
   const { t } = useT();
   const joins = useApp((app) => app.can('cash.shift.any'));
   const { data } = useQuery('cash.currentShift');
-  const colleague = data && !data.shift && data.colleague;
-  if (!colleague) return null;
-  const { id, cashier_name: name } = colleague;
+  if (!data?.colleague) return null;
+  const { id, cashier_name: name } = data.colleague;
   return (
     <Notice
       action={

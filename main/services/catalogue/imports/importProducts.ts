@@ -1,5 +1,5 @@
 import { usualProduct } from '../../../../shared/business/resolution.ts';
-import { IF_TAXED, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
+import { IF_TAXED, isRecommended, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
@@ -94,6 +94,7 @@ function planProducts(
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
   const { mode = 'upsert', warehouse_id, stock_in_file, keep_changes, renamed } = request;
   const { ignored, notation, isDescribed, isOfSupplier } = layout;
+  const isOfCosts = listsCosts(layout);
   const settings = getSettings(ctx.db);
   const mayCount = may(ctx, 'inventory.adjust');
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
@@ -202,8 +203,8 @@ function planProducts(
     const repeated = lastFile.repeatedIn(known.id, row);
     // The own list may call its names descriptions too or have other codes, and somebody has corrected one.
     const isOwn = () => lastFile.hasNamed(known.id, row, known.input.name);
-    const hasOwnCodes = lastFile.isEditedExport || (repeated.has('sku') && isOwn());
-    const hasOtherCodes = isOfSupplier || (isCodeOfSupplier(row, known.sku) && !hasOwnCodes);
+    const hasOwnCodes = lastFile.isEditedExport || ((repeated.has('sku') || !row.get('sku')) && isOwn());
+    const hasOtherCodes = isOfSupplier || (isCodeOfSupplier(row, known.sku, isOfCosts) && !hasOwnCodes);
     const isSupplied = hasOtherCodes || (isDescribed && !isOwn());
     const isNews = !repeated.has('name') && foldCase(listed) !== foldCase(known.input.name);
     const listed_as = isSupplied && isNews ? listed : '';
@@ -531,9 +532,22 @@ const countedAs = (input: ProductInput) => ({ counted: countsStock(input), unit_
 const isGoods = ({ track_stock, barcode, cost_price, opening_stock, reorder_level }: ProductInput) =>
   track_stock ?? Boolean(barcode || cost_price || opening_stock || reorder_level);
 
-/** Whether goods that were found by their barcode have another code here, and no automatic one: a supplier's list has its own. */
-const isCodeOfSupplier = (row: SheetRow, sku: string | null) =>
-  Boolean(row.get('sku') && sku) && !isNumberedSku(sku) && foldCase(row.get('sku')!) !== foldCase(sku!);
+/** Whoever lists what goods cost, but neither what the shop charges for them nor how many it has, sells them to it. */
+function listsCosts({ columns }: SheetLayout): boolean {
+  const isOwn = ([heading, column]: [string, string]) =>
+    column === 'opening_stock' || (column === 'selling_price' && !isRecommended(heading));
+  return [...columns.values()].includes('cost_price') && ![...columns].some(isOwn);
+}
+
+/**
+ * Whether goods that were found by their barcode have another code here: a supplier's list has its own. Beside an automatic one, or
+ * where the file has none, only its prices tell.
+ */
+function isCodeOfSupplier(row: SheetRow, sku: string | null, isOfCosts: boolean): boolean {
+  const code = row.get('sku') ?? '';
+  const isOther = foldCase(code) !== foldCase(sku ?? '');
+  return isOther && hasCode(row) && (isOfCosts || Boolean(code && sku && !isNumberedSku(sku)));
+}
 
 const hasCode = (row: SheetRow) => Boolean(row.get('sku') || row.get('barcode'));
 

@@ -1334,6 +1334,26 @@ describe('a file of products', () => {
     expect(await product('T1')).toMatchObject({ name: 'Green tea', cost_price: 120 });
   });
 
+  it.each([
+    ['codes', 'Code,EAN,Name,Category,Cost\n7001,4006381333931,TEA GRN 20X,HOT BEV,1.10'],
+    [
+      'recommended prices',
+      'Code,EAN,Name,Category,Cost,RRP\n7001,4006381333931,TEA GRN 20X,HOT BEV,1.10,2.50',
+    ],
+    ['barcodes alone', 'EAN,Name,Category,Cost\n4006381333931,TEA GRN 20X,HOT BEV,1.10'],
+  ])(
+    'leaves the names of goods that were only scanned in where a supplier’s list has %s',
+    async (_, list) => {
+      await bring(parseCsv('Barcode,Name,Category,Price\n4006381333931,Green tea,Drinks,2'));
+      await bring(parseCsv(list));
+      const tea = { name: 'Green tea', category_name: 'Drinks', cost_price: 110 };
+      expect(await product('4006381333931')).toMatchObject(tea);
+      // The shop's own list says what it charges.
+      await bring(parseCsv('Code,Barcode,Name,Category,Cost,Price\nT1,4006381333931,Sencha,Tea,1.10,3'));
+      expect(await product('4006381333931')).toMatchObject({ name: 'Sencha', category_name: 'Tea' });
+    },
+  );
+
   it('takes the new name of goods that got another code in an export', async () => {
     await bring(parseCsv('Code,Name,EAN\nR1,Rice,4006381333931\nB1,Beans,96385074\nS1,Salt,5000112637922'));
     const files = recordSavedFiles(shop);

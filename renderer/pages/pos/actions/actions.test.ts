@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { insertRow } from '../../../../main/db/rows.ts';
+import { currentShift } from '../../../../main/services/cash/drawer.ts';
 import { updateSettings } from '../../../../main/services/settings/settings.ts';
+import { addRow } from '../../../../main/testing/addRow.ts';
 import { restaurantOf } from '../../../../main/testing/restaurant.ts';
 import { openShop, type Shop } from '../../../../main/testing/shop.ts';
 import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/till.ts';
@@ -34,7 +36,7 @@ import {
 } from './leftCart.ts';
 import { loadPrices, setCoupon } from './prices.ts';
 import { printReceipt } from './printing.ts';
-import { closeShift, openShift, togglePractice } from './register.ts';
+import { closeShift, offerColleaguesDrawer, openShift, togglePractice } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
 import { openOrder } from './tables.ts';
 import { answerTo, changeSale, closeSheet, openSheet, type Till, until } from './till.ts';
@@ -1221,6 +1223,26 @@ test('a bill that another person charged is not in the cart to which its waiter 
   await voidSale(back.till);
   const discarded = () => shop.call('cash.currentShift', undefined, { as: 'cashier' });
   await expect.poll(async () => (await discarded()).report?.discarded).toEqual({ count: 1, total: 1000 });
+});
+
+test('somebody with a drawer at another till is offered that of the colleague whom they relieve at this one', async () => {
+  addRow(shop.db, 'lan_devices', { device_id: 'till 2' });
+  const own = await shop.call('cash.openShift', { opening_float: 0 });
+  const relieving = await openTill(shop);
+  const shiftHere = () => relieving.till.getState().shift?.shift;
+  await offerColleaguesDrawer(relieving.till);
+  expect([relieving.seen.questions.length, shiftHere()?.id]).toEqual([0, own.id]);
+
+  shop.db.prepare(`UPDATE cash_shifts SET device_id = 'till 2' WHERE id = ?`).run(own.id);
+  relieving.cashier.agrees = false;
+  await offerColleaguesDrawer(relieving.till);
+  expect([relieving.seen.questions.length, shiftHere()?.id]).toEqual([1, own.id]);
+  relieving.cashier.agrees = true;
+  await offerColleaguesDrawer(relieving.till);
+  expect(shiftHere()).toMatchObject({ cashier_name: 'Chi Cashier' });
+  await offerColleaguesDrawer(relieving.till);
+  expect(relieving.seen.questions).toHaveLength(2);
+  expect(currentShift({ ...shop.ctx(), deviceId: 'till 2' })?.id).toBe(own.id);
 });
 
 test('a takeaway takes along what was rung up, unless the cart holds more than an order can', async () => {

@@ -7,12 +7,13 @@ import { agreesToGiveBack, mayBeSold, takenSoFar } from './partPayments.ts';
 import { answerTo, ask, closeSheet, openSheet, run, type Till, warn } from './till.ts';
 
 /** After a failure the shift stays as it was last known. */
-export async function loadShift(till: Till): Promise<void> {
+export async function loadShift(till: Till) {
   const { host } = till;
   const current = host.app().can('cash.shift')
     ? await host.call('cash.currentShift').catch(() => null)
     : null;
   till.setState(({ shift }) => ({ shift: current ? current.report : (shift ?? null) }));
+  return current;
 }
 
 /**
@@ -54,6 +55,20 @@ export function openShift(till: Till, opening_float: number): Promise<void> {
 
 export function joinShift(till: Till, id: number): Promise<void> {
   return beginSelling(till, () => till.host.call('cash.joinShift', { id }));
+}
+
+/** Whoever has a drawer at another till may relieve a colleague at this one, whose drawer then takes the cash. */
+export async function offerColleaguesDrawer(till: Till): Promise<void> {
+  const { shift, colleague } = (await loadShift(till)) ?? {};
+  if (!shift || !colleague || !till.host.app().can('cash.shift.any')) return;
+  const { t } = currentT();
+  const joins = await ask(till, {
+    title: t('sales.cash.which_drawer.title'),
+    message: t('sales.cash.colleague.joins', { name: colleague.cashier_name }),
+    confirmLabel: t('sales.cash.colleague.join'),
+    tone: 'primary',
+  });
+  if (joins) await joinShift(till, colleague.id);
 }
 
 async function beginSelling(till: Till, begin: () => Promise<unknown>): Promise<void> {

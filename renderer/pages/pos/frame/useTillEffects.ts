@@ -20,7 +20,7 @@ import {
 } from '../actions/leftCart.ts';
 import { paidInPart } from '../actions/partPayments.ts';
 import { loadPrices } from '../actions/prices.ts';
-import { loadShift } from '../actions/register.ts';
+import { loadShift, offerColleaguesDrawer } from '../actions/register.ts';
 import { type Till, type TillState, until } from '../actions/till.ts';
 import { loadQuote, loadWork, workInAddress } from '../actions/work.ts';
 import { quantitiesIn } from '../sale/sale.ts';
@@ -30,7 +30,7 @@ import { afterPaint } from './afterPaint.ts';
 export function useFreshTill(till: Till, menuReady: boolean): void {
   const refresh = () => Promise.all([loadShift(till), loadPrices(till)]);
   useLive(refresh);
-  useEffect(() => void refresh(), [till]);
+  useEffect(() => void Promise.all([offerColleaguesDrawer(till), loadPrices(till)]), [till]);
   useEffect(() => {
     if (menuReady)
       void until(till, ({ shift }) => shift !== undefined).then(() => till.setState({ ready: true }));
