@@ -69,13 +69,24 @@ const levelsWhileListed = ({ levels_while_listed = '[]' }: CountLine) =>
   (JSON.parse(levels_while_listed) as [number, string][]).map(([level, at]) => ({ level, at }));
 
 /**
+ * Whether a figure is of a moment with one level rather than of one with another. It need not be the same: some may be missing, and
+ * no scale shows a weight twice. But where it is far from both, that tells nothing.
+ */
+const fits = (counted: number, level: number, other: number) =>
+  Math.abs(counted - level) < Math.abs(counted - other) / 2;
+
+/**
  * When a figure was counted that is on a list with this time. Whoever fills one in walks along the shelves while the till
- * sells: a figure that fits what there was a little later was counted then, and nothing is missing.
+ * sells: a figure that fits what there was a little later was counted then, and what was sold before is not missing.
  */
 export function whenListed({ line, text }: Pick<Edit, 'line' | 'text'>, listedAt: string): string {
   const counted = readCounted(text);
-  if (!listedAt || listedAt === line.counted_at || counted === expectedAt(line, listedAt)) return listedAt;
-  return levelsWhileListed(line).find(({ level, at }) => level === counted && at > listedAt)?.at ?? listedAt;
+  if (!listedAt || listedAt === line.counted_at || typeof counted !== 'number') return listedAt;
+  const expected = expectedAt(line, listedAt);
+  const [later] = levelsWhileListed(line)
+    .filter(({ level, at }) => at > listedAt && fits(counted, level, expected))
+    .sort((a, b) => Math.abs(counted - a.level) - Math.abs(counted - b.level));
+  return later?.at ?? listedAt;
 }
 
 /** What there should be of the goods of a line, or should have been at an earlier moment at which they may have been counted. */
@@ -129,10 +140,9 @@ export function mayBeEarlier(lately: Edit, sinceTyping: Edit): boolean {
   const earlier = levelsSince(lately).filter((level) => !newer.includes(level));
   const counted = countedOf(lately);
   const [least, most] = [Math.min(...newer), Math.max(...newer)];
-  const isBeforeDelivery = earlier.some((level) => Math.abs(counted - level) < (least - counted) / 2);
-  return (
-    earlier.includes(counted) || isBeforeDelivery || (counted > most && earlier.some((level) => level > most))
-  );
+  const isBeforeDelivery = counted < least && earlier.some((level) => fits(counted, level, least));
+  const isBeforeSale = counted > most && earlier.some((level) => level > most && !fits(counted, most, level));
+  return earlier.includes(counted) || isBeforeDelivery || isBeforeSale;
 }
 
 /**
