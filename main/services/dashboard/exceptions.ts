@@ -1,3 +1,4 @@
+import { ONLINE_STORE } from '../../../shared/reports/seller.ts';
 import type { ServiceContext } from '../../context.ts';
 import { periodOf } from '../reports/businessFigures.ts';
 import { percent, select, visibleTo } from '../reports/query.ts';
@@ -30,7 +31,7 @@ export function exceptionsByEmployee(ctx: ServiceContext, range?: Partial<Days>)
       IFNULL(r.count, 0) AS refunds, IFNULL(r.value, 0) AS refund_value,
       IFNULL(s.discounts, 0) AS discounts, IFNULL(s.discount_value, 0) AS discount_value,
       IFNULL(s.full_price, 0) AS full_price, IFNULL(a.count, 0) AS approvals_given
-    FROM (SELECT id, full_name FROM users UNION ALL SELECT 0, 'Online store') u LEFT JOIN sold s ON s.user_id = u.id LEFT JOIN voided v ON v.user_id = u.id
+    FROM (SELECT id, full_name FROM users UNION ALL SELECT 0, ${ONLINE_STORE}) u LEFT JOIN sold s ON s.user_id = u.id LEFT JOIN voided v ON v.user_id = u.id
       LEFT JOIN refunded r ON r.user_id = u.id LEFT JOIN approved a ON a.user_id = u.id
     WHERE COALESCE(s.count, v.count, r.count, a.count) > 0 AND ${visibleTo(ctx, 'sale', 'u.id')}
     ORDER BY IFNULL(v.value, 0) + IFNULL(r.value, 0) DESC, IFNULL(s.discount_value, 0) DESC, u.id`,

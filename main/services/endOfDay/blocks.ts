@@ -3,6 +3,7 @@ import type { MessageKey } from '../../../shared/i18n/keys.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { formatMoney } from '../../../shared/money.ts';
 import type { EndOfDaySection } from '../../../shared/reports/endOfDay.ts';
+import { sellerName } from '../../../shared/reports/seller.ts';
 import type { EndOfDaySummary } from './records.ts';
 
 type WordOf<Key> = Key extends `reports.eod.${infer Word}` ? Word : never;
@@ -27,7 +28,7 @@ export function summaryBlocks(report: EndOfDaySummary, words: Translator): Block
   const amounts = <Key extends Word>(figures: Record<Key, number>, ...keys: Key[]) =>
     keys.map((key): BlockRow => [w(key), money(figures[key])]);
   const takings = ({ name, net, transactions }: EndOfDaySummary['cashiers'][number]): BlockRow => [
-    name,
+    sellerName(words, name),
     `${money(net)} · ${w('sales_count', { count: transactions })}`,
   ];
   const tender = ({ name, amount, count }: EndOfDaySummary['payments'][number]): BlockRow => [

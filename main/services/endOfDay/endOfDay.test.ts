@@ -232,6 +232,13 @@ it('words the chosen sections in their own order, and keeps names from acting as
   expect(csv).toContain(`\r\n\r\nBest sellers\r\n"'=1+1, <b>",$10.00 · ×1`);
 });
 
+it('names the online store in the reader’s language beside the cashiers', async () => {
+  await sell();
+  shop.db.exec(`UPDATE sales SET source = 'woocommerce'`);
+  await shop.call('settings.update', { language: 'fr' });
+  expect(renderEndOfDay(build(), shop.app.documentTranslator()).text).toContain('Boutique en ligne: ');
+});
+
 it('sends a day once to whoever can be reached, and says who cannot', async () => {
   await sell();
   const schedule = { params: { day: 'yesterday' }, whatsapp_numbers: ['123456', '654321'] };

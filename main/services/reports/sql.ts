@@ -1,4 +1,5 @@
 import { dayWindow } from '../../../shared/days.ts';
+import { ONLINE_STORE } from '../../../shared/reports/seller.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import { type ClockDays, localDay as localDaySql, localHour as localHourSql } from '../settings/clock.ts';
 import type { Days } from './records.ts';
@@ -94,13 +95,13 @@ export function userName(id: string): Sql {
  * name of the store.
  */
 export const CASHIER = new Sql(`iif(s.source IS 'woocommerce', 0, s.user_id)`);
-export const CASHIER_NAME = sql`iif(s.source IS 'woocommerce', 'Online store', ${userName('s.user_id')})`;
+export const CASHIER_NAME = sql`iif(s.source IS 'woocommerce', ${ONLINE_STORE}, ${userName('s.user_id')})`;
 
 /** The same for a return `r`: what the store itself has paid back goes by the person of its order. */
 const IS_BACK_ONLINE = `EXISTS (SELECT 1 FROM sales o JOIN payment_methods m ON m.id = r.refund_method_id
   WHERE o.id = r.sale_id AND o.source = 'woocommerce' AND o.user_id = r.user_id AND m.code = 'woocommerce')`;
 export const REFUNDER = new Sql(`iif(${IS_BACK_ONLINE}, 0, r.user_id)`);
-export const REFUNDER_NAME = sql`iif(${new Sql(IS_BACK_ONLINE)}, 'Online store', ${userName('r.user_id')})`;
+export const REFUNDER_NAME = sql`iif(${new Sql(IS_BACK_ONLINE)}, ${ONLINE_STORE}, ${userName('r.user_id')})`;
 
 export function customerName(id: string): Sql {
   return sql`COALESCE(${lookUp('customers', id)}, 'Walk-in')`;

@@ -1,5 +1,6 @@
 import type { ExceptionRow } from '../../../main/services/dashboard/records.ts';
 import type { Days } from '../../../main/services/reports/records.ts';
+import { sellerName } from '../../../shared/reports/seller.ts';
 import { money, number, percent } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -10,7 +11,7 @@ import { Empty } from './parts.tsx';
 const FIGURES = ['sales', 'voids', 'refunds', 'discounts', 'approvals'] as const;
 
 export function ExceptionsPanel({ from, to }: Days) {
-  const { t } = useT();
+  const { t, tk } = useT();
   const { data: rows, revalidate } = useQuery('dashboard.exceptions', { from, to }, DASHBOARD_QUERY);
   useDashboardLive(revalidate);
   if (!rows) return null;
@@ -36,7 +37,7 @@ export function ExceptionsPanel({ from, to }: Days) {
             {rows.map((row) => (
               <tr key={row.user_id}>
                 <td>
-                  <strong>{row.name}</strong>
+                  <strong>{sellerName({ tk }, row.name)}</strong>
                 </td>
                 <td className="num" data-sort-value={row.takings}>
                   {number(row.sales)} · {money(row.takings)}

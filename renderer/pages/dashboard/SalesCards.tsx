@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { DashboardSummary } from '../../../main/services/dashboard/records.ts';
+import { sellerName } from '../../../shared/reports/seller.ts';
 import { money, number, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
@@ -173,13 +174,13 @@ export function TopProducts({ summary: { top_products }, range }: Props & { rang
 }
 
 export function CashierTakings({ summary: { cashier_activity } }: Props) {
-  const { t } = useT();
+  const { t, tk } = useT();
   if (cashier_activity.length === 0) return null;
   return (
     <TitledCard title={t('dashboard.cashiers.title')}>
       <Lines>
         {cashier_activity.map(({ name, transactions, total }, place) => (
-          <Line key={place} name={name}>
+          <Line key={place} name={sellerName({ tk }, name)}>
             <span className="num">
               {number(transactions)} · <strong>{money(total)}</strong>
             </span>
