@@ -266,11 +266,12 @@ test('a list that has more of some goods than there ever were on record may be f
 test('goods that went while a list was filled in are not missing, and those that stood there are not gone because some went before', async () => {
   await countAfterSale('Wax', 'Yam', 'Zip');
   await enterListOf('20:30');
-  await typeAtOnce({ Yam: 8, Zip: 10 });
-  await differences().toEqual(['—', '0', '+2']);
+  // Weights, which a scale never shows twice. Their keys come as fast as those of a scanner, and all belong to the field that is left.
+  await typeAtOnce({ Zip: 10.004, Yam: 7.96 });
+  await differences().toEqual(['—', '-0.04', '+2.004']);
   await till.press('Apply now');
-  await till.sees('2 lines counted, 1 product adjusted.');
-  expect(await stockOf('Yam', 'Zip')).toEqual([8, 10]);
+  await till.sees('2 lines counted, 2 products adjusted.');
+  expect(await stockOf('Yam', 'Zip')).toEqual([7.96, 10.004]);
 });
 
 test('goods that lie in two places are in stock as a whole, also where the list of each is entered as a count of its own', async () => {

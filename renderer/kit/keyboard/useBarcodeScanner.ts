@@ -96,8 +96,9 @@ export function installScanner(): void {
   }
 
   window.addEventListener('keydown', onKeyDown, { capture: true });
-  // A button that is pressed right behind the keys must find them in place.
-  window.addEventListener('pointerdown', release, { capture: true });
+  // A button that is pressed right behind the keys must find them in place, and so must a field that is left: it rewrites its text.
+  for (const leaving of ['pointerdown', 'focusout'])
+    window.addEventListener(leaving, release, { capture: true });
 }
 
 function isTypingElsewhere(): boolean {
