@@ -37,6 +37,8 @@ const beginningBefore = ({ at }: Moment) => addDays(at ?? now(), -BEGINNING_DAYS
 /** SQL for whether people have said what there is, by a count or by hand. */
 const SAID = `movement_type IN ('opening_stock', 'count', 'adjustment')`;
 
+const dayAfter = (moment: string) => `strftime('%Y-%m-%dT%H:%M:%fZ', ${moment}, '+1 day')`;
+
 type Said = Pick<Found, 'warehouse_id' | 'quantity'> & { created_at: string };
 
 const sumOf = (said: readonly Said[]) => said.reduce((sum, { quantity }) => sum + quantity, 0);
@@ -77,6 +79,17 @@ function isFirstHere({ db }: ServiceContext, found: Found, moment: Moment): bool
 }
 
 /**
+ * SQL for when somebody last looked what there is in the place `?5`. A count that finds nothing wrong moves nothing, and the others of
+ * that day found what was there beside it. Opening stock may be that of all places in one.
+ */
+const LOOKED_AT = `SELECT MAX(looked_at) FROM (
+  SELECT iif(movement_type = 'opening_stock', created_at, ${dayAfter('created_at')}) AS looked_at ${MOVES} AND ${SAID} AND warehouse_id = ?5
+  UNION ALL
+  SELECT ${dayAfter('i.applied_at')} FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
+  WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?5 AND i.applied_difference = 0
+    AND IFNULL(i.applied_at < ?3, TRUE))`;
+
+/**
  * Whether about as many as are missing were found elsewhere since they were last counted here, and taken for capital. What is
  * missing months later was lost.
  */
@@ -84,7 +97,7 @@ function wasFoundElsewhere(ctx: ServiceContext, missing: Found, moment: Moment):
   const found = ctx.db
     .prepare<Said>(
       `SELECT warehouse_id, quantity, created_at ${MOVES} AND ${SAID} AND quantity > 0 AND warehouse_id <> ?5
-         AND created_at > MAX(?6, IFNULL((SELECT MAX(created_at) ${MOVES} AND ${SAID} AND warehouse_id = ?5), ''))
+         AND created_at > MAX(?6, IFNULL((${LOOKED_AT}), ''))
        ORDER BY created_at, id`,
     )
     .all(...paramsOf(missing, moment), missing.warehouse_id, beginningBefore(moment));

@@ -112,6 +112,31 @@ test('what is missing a year after two places were first counted is a loss, howe
   expect(till.ledger()).toEqual({ 1200: 3000, 3000: -3600, 5100: 600 });
 });
 
+/** There were 5 in the shop and 1 in the store, and one of them is missing in the shop a week later. */
+test.each<[string, (['shop' | 'store', number] | number)[]]>([
+  [
+    'both were counted on one day',
+    [
+      ['shop', 5],
+      ['store', 1],
+    ],
+  ],
+  ['the shop was found right after the store', [['shop', 5], 7, ['store', 1], ['shop', 5]]],
+])('what is missing since %s is a loss, though the store had as many', async (_, steps) => {
+  const goods = await till.product({ opening_stock: 0 });
+  const store = stockKeeperOf(shop).addWarehouse('Store');
+  const pass = (days: number) => {
+    const earlier = (column: string) =>
+      `${column} = strftime('%Y-%m-%dT%H:%M:%fZ', ${column}, '-${days} days')`;
+    shop.db.exec(`UPDATE stock_movements SET ${earlier('created_at')};
+      UPDATE stock_count_items SET ${earlier('applied_at')}`);
+  };
+  for (const step of [...steps, 7, ['shop', 4] as const])
+    if (typeof step === 'number') pass(step);
+    else await count(goods, step[1], step[0] === 'store' ? store : undefined);
+  expect(till.ledger()).toEqual({ 1200: 3000, 3000: -3600, 5100: 600 });
+});
+
 /** Each received, or sold where below 0. */
 test.each([
   ['sold some before that', [-5, 20]],
