@@ -155,6 +155,14 @@ export function hasCodesOfSupplier(ctx: ServiceContext, rows: readonly SheetRow[
   return found.some(({ isOther }) => isOther) && !found.some(({ isOwn }) => isOwn);
 }
 
+/** Whether goods that the shop knows by their barcode have another code in the file. */
+export const hasOtherCodes = (ctx: ServiceContext, rows: readonly SheetRow[]): boolean =>
+  rows.some((row) => {
+    const find = (column: string) =>
+      findMatchingProductIds(ctx, new Map([[column, row.get(column) ?? '']])).length > 0;
+    return Boolean(row.get('sku')) && !find('sku') && find('barcode');
+  });
+
 /**
  * A supplier's code 1001 may be that of other goods here, which would get the name and the prices of those in the list. These are
  * known by their barcode, or else by their name.

@@ -1,5 +1,5 @@
 import { usualProduct } from '../../../../shared/business/resolution.ts';
-import { IF_TAXED, isRecommended, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
+import { IF_TAXED, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
@@ -66,7 +66,7 @@ import {
   movesByHalf,
   PRICES,
 } from './importPrices.ts';
-import type { SheetLayout } from './layout.ts';
+import { listsCosts, type SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
 import { isOfOther, isOtherUnit, unitAfter } from './packs.ts';
@@ -94,7 +94,7 @@ function planProducts(
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
   const { mode = 'upsert', warehouse_id, stock_in_file, keep_changes, renamed } = request;
   const { ignored, notation, isDescribed, isOfSupplier } = layout;
-  const isOfCosts = listsCosts(layout);
+  const isOfCosts = listsCosts(layout) && !layout.reading.columns.opening_stock;
   const settings = getSettings(ctx.db);
   const mayCount = may(ctx, 'inventory.adjust');
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
@@ -531,13 +531,6 @@ const countedAs = (input: ProductInput) => ({ counted: countsStock(input), unit_
 /** Whether a row says that its article is bought and counted, and not only what the shop charges for it. */
 const isGoods = ({ track_stock, barcode, cost_price, opening_stock, reorder_level }: ProductInput) =>
   track_stock ?? Boolean(barcode || cost_price || opening_stock || reorder_level);
-
-/** Whoever lists what goods cost, but neither what the shop charges for them nor how many it has, sells them to it. */
-function listsCosts({ columns }: SheetLayout): boolean {
-  const isOwn = ([heading, column]: [string, string]) =>
-    column === 'opening_stock' || (column === 'selling_price' && !isRecommended(heading));
-  return [...columns.values()].includes('cost_price') && ![...columns].some(isOwn);
-}
 
 /**
  * Whether goods that were found by their barcode have another code here: a supplier's list has its own. Beside an automatic one, or

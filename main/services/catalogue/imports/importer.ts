@@ -10,8 +10,8 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { type EarlierFile, findEarlierFile } from './earlierFile.ts';
-import { hasCodesOfSupplier } from './findProduct.ts';
-import { layoutOf, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
+import { hasCodesOfSupplier, hasOtherCodes } from './findProduct.ts';
+import { layoutOf, listsCosts, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
 import { pacer } from './pacer.ts';
 import { mayBeCosts, pricesOfPacks, withoutPackUnit } from './packCosts.ts';
 import type { ImportAnswer, PriceImportRow, ProductImportRow, RowProblem } from './records.ts';
@@ -165,20 +165,24 @@ export function importer<
         layoutOf(sample, known, business, { columns, with_tax: with_tax ?? undefined, notes });
       const first = read(chosen);
       const { sku } = first.reading.columns;
+      const firstRows = sample.slice(0, SAMPLE).map((raw) => normaliseRow(raw, first.columns));
       // "Item #" may be the shop's own number, or that of a supplier, and in a list of prices any code may.
       const isOfSupplier =
         !chosen.sku &&
         (fallbackOf(sku ?? '') === 'sku' || (sku && !known.has('opening_stock'))) &&
-        hasCodesOfSupplier(
-          ctx,
-          sample.slice(0, SAMPLE).map((raw) => normaliseRow(raw, first.columns)),
-        );
+        hasCodesOfSupplier(ctx, firstRows);
       const coded = isOfSupplier ? { ...read({ ...chosen, sku: '' }), isOfSupplier } : first;
       const isPriceSaid = 'selling_price' in chosen || 'cost_price' in chosen;
-      const layout =
-        !isPriceSaid && mayBeCosts(ctx, sample, coded)
-          ? withoutColumns(coded, ['selling_price', 'cost_price'])
-          : coded;
+      // "Stock" may be what a supplier has left.
+      const mayBeElsewhere =
+        !('opening_stock' in chosen) &&
+        Boolean(coded.reading.columns.opening_stock) &&
+        listsCosts(coded) &&
+        hasOtherCodes(ctx, firstRows);
+      const layout = withoutColumns(coded, [
+        ...(!isPriceSaid && mayBeCosts(ctx, sample, coded) ? ['selling_price', 'cost_price'] : []),
+        ...(mayBeElsewhere ? ['opening_stock'] : []),
+      ]);
       if ([...layout.columns.values()].includes('pack_size'))
         layout.notation.ofPacks = pricesOfPacks(ctx, sample, layout, {
           cost_price: request.cost_of_pack ?? undefined,

@@ -1354,6 +1354,17 @@ describe('a file of products', () => {
     },
   );
 
+  it('asks whose stock it is where a list has the codes of a supplier and no prices of the shop', async () => {
+    await bring(parseCsv('Barcode,Name,Price\n4006381333931,Green tea,2'));
+    const list = parseCsv('Code,EAN,Name,Cost,Stock\n7001,4006381333931,TEA GRN 20X,1.10,2400');
+    expect(await bring(list)).toMatchObject({ applied: false, reading: { unclear: ['opening_stock'] } });
+    expect(await bring(list, { columns: { opening_stock: '' } })).toMatchObject({
+      updated: 1,
+      applied: true,
+    });
+    expect(await product('4006381333931')).toMatchObject({ name: 'Green tea', stock_on_hand: 0 });
+  });
+
   it('takes the new name of goods that got another code in an export', async () => {
     await bring(parseCsv('Code,Name,EAN\nR1,Rice,4006381333931\nB1,Beans,96385074\nS1,Salt,5000112637922'));
     const files = recordSavedFiles(shop);

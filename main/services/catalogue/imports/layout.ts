@@ -41,6 +41,10 @@ export type SaidOfFile = {
   notes?: readonly string[];
 };
 
+/** Whether a file says what goods cost, but not what the shop charges for them. A supplier's does so. */
+export const listsCosts = ({ reading: { columns } }: SheetLayout): boolean =>
+  Boolean(columns.cost_price) && (!columns.selling_price || isRecommended(columns.selling_price));
+
 /** The layout in which the person has to say which headings these columns have. */
 export function withoutColumns(layout: SheetLayout, asked: readonly string[]): SheetLayout {
   const { columns, reading } = layout;
