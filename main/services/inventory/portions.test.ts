@@ -140,6 +140,15 @@ test.each(['delivery', 'batch'])(
   },
 );
 
+test.each([
+  { counted: 10, left: { LATE: 5, OLD: 2, SOON: 3 } },
+  { counted: 8, left: { LATE: 5, SOON: 3 } },
+])('who had mistyped a count of $counted gets back the batches of before', async ({ counted, left }) => {
+  await count(1);
+  await count(counted);
+  expect(batchesIn(store)).toEqual(left);
+});
+
 test('what is written off as expired comes out of the expired batches first, and never more than there is', async () => {
   const writeOff = (quantity: number) =>
     shop.call('inventory.adjust', { product_id: milk, warehouse_id: store, quantity, reason: 'expiry' });

@@ -1,3 +1,4 @@
+import { addDays } from '../../../shared/days.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
 import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
@@ -7,7 +8,7 @@ import { uuidOf } from '../../db/links.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, BESIDE_AN_ACT, besideAct, isInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
-import { today } from '../settings/clock.ts';
+import { beginningOf, today } from '../settings/clock.ts';
 import { goodsUuids, stockCost } from './goods.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
 
@@ -353,16 +354,37 @@ function correctionsAt(
     .map(({ id, quantity }) => ({ batch_id: id, quantity: -quantity }));
   const held = batches.reduce((sum, { quantity }) => tidyQuantity(sum + Math.max(0, quantity)), 0);
   const found = tidyQuantity(Math.max(0, level) - held);
+  const isCorrection = CORRECTED.includes(goods.movement_type ?? '');
   if (found > 0) {
     const here = gave.filter(({ batch_id }) => batches.some(({ id }) => id === batch_id));
+    if (isCorrection) here.push(...pickPortions(missedLately(ctx, goods, batches), found));
     return [...owed, ...withRest(portionsBack(here, found), found, batchToFill(batches))];
   }
-  const isLoss = LOSSES.includes(goods.movement_type ?? '');
-  return [...owed, ...takenOut(pickPortions(batches, -found, isLoss))];
+  return [...owed, ...takenOut(pickPortions(batches, -found, isCorrection))];
 }
 
 /** What is missing was mostly thrown away once it had expired. Taken out of the others, it would keep the till from selling those. */
-const LOSSES: readonly string[] = ['expiry', 'count', 'adjustment'] satisfies StockMovementType[];
+const CORRECTED: readonly string[] = ['expiry', 'count', 'adjustment'] satisfies StockMovementType[];
+
+/**
+ * The batches with what counts took out of each since yesterday. Whoever finds that again had mistyped it, and what has expired must
+ * not come back as fresh.
+ */
+function missedLately(
+  ctx: ServiceContext,
+  { product_id, variant_id, warehouse_id }: Stock,
+  batches: readonly BatchInStock[],
+): BatchInStock[] {
+  const missed = ctx.db
+    .prepare<{ batch_id: number; quantity: number }>(
+      `SELECT batch_id, ROUND(-SUM(quantity), 6) AS quantity FROM stock_movements
+       WHERE product_id = ? AND created_at > ? AND variant_id IS ? AND warehouse_id = ? AND batch_id IS NOT NULL
+         AND movement_type IN ('count', 'adjustment') GROUP BY batch_id`,
+    )
+    .all(product_id, beginningOf(ctx, addDays(today(ctx), -1)), variant_id || null, warehouse_id);
+  const quantities = new Map(missed.map(({ batch_id, quantity }) => [batch_id, quantity] as const));
+  return batches.map((batch) => ({ ...batch, quantity: Math.max(0, quantities.get(batch.id) ?? 0) }));
+}
 
 /** The one that is sold next, so that goods of unknown age don't outlast it; or the last one, when all are empty. */
 function batchToFill(batches: readonly BatchInStock[]): number {
