@@ -245,7 +245,9 @@ describe('a lay-by', () => {
 
   test('gives an instalment that was entered wrongly back out of the drawer that took it, also that of a colleague', async () => {
     addRow(shop.db, 'lan_devices', { device_id: 'till 2' });
-    shop.db.prepare(`UPDATE cash_shifts SET device_id = 'till 2' WHERE user_id = ?`).run(till.personId('owner'));
+    shop.db
+      .prepare(`UPDATE cash_shifts SET device_id = 'till 2' WHERE user_id = ?`)
+      .run(till.personId('owner'));
     const { shift } = await shop.call('cash.currentShift', undefined, { as: 'cashier' });
     await shop.call('cash.joinShift', { id: shift!.id });
     const { id } = await start();
