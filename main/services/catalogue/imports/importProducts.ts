@@ -209,9 +209,12 @@ function planProducts(
     const isNews = !repeated.has('name') && foldCase(listed) !== foldCase(known.input.name);
     const listed_as = isSupplied && isNews ? listed : '';
     if (isSupplied) whole.set('name', '');
-    if (isSupplied && isDescribed) whole.set('description', listed_as);
-    // Suppliers sort the goods in their own way.
+    // What a supplier calls its goods doesn't describe them to the customers of the shop.
+    const isNameOfSupplier = hasOtherCodes || (listsCosts(layout) && !lastFile.isEditedExport);
+    if (isSupplied && isDescribed) whole.set('description', isNameOfSupplier ? '' : listed_as);
+    // Suppliers sort the goods in their own way, and name what they sell themselves and how many one has to order.
     if (hasOtherCodes && known.input.category_id) whole.set('category', '');
+    if (hasOtherCodes) whole.set('active', '').set('reorder_level', '');
     // Pack sizes and the like only tell what the prices are for.
     const isOld = (column: string) => repeated.has(column) && PRODUCT_COLUMNS.has(column);
     const news = new Map([...whole].filter(([column]) => !isOld(column)));
