@@ -182,7 +182,10 @@ test.each<[string, number, (explains: boolean | 'ask') => Promise<unknown>, obje
   await till.customer({ owed_before: 3000 });
   await shop.call('cash.openShift', { opening_float: 10_000 });
   await shop.call('cash.closeShift', { actual_cash });
-  await expect(enter('ask')).rejects.toMatchObject({ code: 'cash_missing', details: { drawers: [{ missing: 3000 }] } });
+  await expect(enter('ask')).rejects.toMatchObject({
+    code: 'cash_missing',
+    details: { drawers: [{ missing: 3000 }] },
+  });
   await enter(true);
   expect(till.ledger()).toEqual(ledger);
   expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({
@@ -219,7 +222,12 @@ test('a count of last week that was some cents off besides is corrected too, and
   shop.db.prepare('UPDATE cash_shifts SET opened_at = ?, closed_at = ?').run(lastWeek, lastWeek);
   const banked = { amount: 3000, explains_shortage: 'ask' } as const;
   await expect(shop.call('finance.bank', banked)).rejects.toMatchObject({
-    details: { drawers: [{ id: 1, missing: 2990 }, { id: 2, missing: 6000 }] },
+    details: {
+      drawers: [
+        { id: 1, missing: 2990 },
+        { id: 2, missing: 6000 },
+      ],
+    },
   });
   await shop.call('finance.bank', { ...banked, explains_shortage: true });
   expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: -6000 }, { difference: 10 }]);

@@ -19,7 +19,14 @@ import { buildSessionUser } from '../users/sessionUser.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { postDifference } from './difference.ts';
-import { correctFloat, currentShift, leaveColleaguesShift, openDrawers, ownShift, shiftOpenedHere } from './drawer.ts';
+import {
+  correctFloat,
+  currentShift,
+  leaveColleaguesShift,
+  openDrawers,
+  ownShift,
+  shiftOpenedHere,
+} from './drawer.ts';
 import { drawersSeen } from './movedBefore.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
@@ -149,7 +156,12 @@ export function shiftThatMoved(
   if (counted.length === 0) return null;
   const nameOf = db.prepare<{ full_name: string }>('SELECT full_name FROM users WHERE id = ?');
   const drawers = counted.map(({ id, user_id, closed_at, difference }) => {
-    return { id, at: closed_at, missing: Math.abs(difference!), cashier_name: nameOf.get(user_id)?.full_name };
+    return {
+      id,
+      at: closed_at,
+      missing: Math.abs(difference!),
+      cashier_name: nameOf.get(user_id)?.full_name,
+    };
   });
   const question = amount > 0 ? 'say_whether_cash_was_paid' : 'say_whether_cash_came_in';
   throw new AppError('cash_missing', msg(`errors.cash.${question}`), { amount: Math.abs(amount), drawers });
