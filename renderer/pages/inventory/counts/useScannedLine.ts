@@ -2,7 +2,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { CountLine, StockCount } from '../../../../main/services/inventory/counts/records.ts';
 import { SCANNER_GAP_MS, typeInto, useBarcodeScanner } from '../../../kit/index.ts';
 import { QUANTITIES } from './CountLines.tsx';
-import type { Edit, Edits } from './edits.ts';
+import type { Edit, Edits } from './readings.ts';
 
 type Options = {
   count: StockCount | null;
