@@ -1,7 +1,7 @@
-import { useEffect, useId, useRef, useState } from 'react';
+import { useEffect, useId, useMemo, useRef, useState } from 'react';
 import { clockTime, dateTime, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { Button, Checkbox, Modal, Row, Stack, Table } from '../../../kit/index.ts';
+import { Button, Checkbox, enterDoes, Modal, Row, Stack, Table } from '../../../kit/index.ts';
 import { type Edits, type PaperList, type Reading, type ReadLine, readEdits } from './readings.ts';
 import { ListTimeField, listMoment } from './useListTime.tsx';
 
@@ -31,7 +31,10 @@ export function DoubtfulLines({ edits: typed, list, readSince, onAnswer }: Props
   const [filledIn, setFilledIn] = useState('');
   const [choices, setChoices] = useState<ReadonlyMap<number, Choice>>(new Map());
   const [refused, setRefused] = useState(false);
-  const lines = readEdits(edits, { ...list, at: listMoment(filledIn) || list.at });
+  const lines = useMemo(
+    () => readEdits(edits, { ...list, at: listMoment(filledIn) || list.at }),
+    [edits, list, filledIn],
+  );
   const doubtful = [...lines].flatMap(([lineId, { isDoubtful }]) => (isDoubtful ? lineId : []));
   /** None may vanish under somebody's finger. */
   const [first] = useState(doubtful);
@@ -45,9 +48,7 @@ export function DoubtfulLines({ edits: typed, list, readSince, onAnswer }: Props
   const timeMissing = rows.some(({ chosen }) => chosen?.counted === '');
   const field = useRef<HTMLDivElement>(null);
   const focusTime = () => [...(field.current?.querySelectorAll('input') ?? [])].at(-1)?.focus();
-  useEffect(() => {
-    if (asksForTime) [...(field.current?.querySelectorAll('input') ?? [])].at(-1)?.focus();
-  }, [asksForTime]);
+  useEffect(() => focusTime(), []);
 
   function enterTime(filledIn: string) {
     setFilledIn(filledIn);
@@ -123,7 +124,7 @@ export function DoubtfulLines({ edits: typed, list, readSince, onAnswer }: Props
         </>
       }
     >
-      <Stack>
+      <Stack onKeyDown={enterDoes(save)}>
         {asksForTime && (
           <div ref={field}>
             <ListTimeField
@@ -161,20 +162,22 @@ export function DoubtfulLines({ edits: typed, list, readSince, onAnswer }: Props
           <tbody>
             {rows.map(({ lineId, edit, readings, chosen }) => (
               <tr key={lineId}>
-                <th scope="row">
+                <td id={`${name}-${lineId}`}>
                   {edit.line.name} ({edit.text})
-                </th>
+                </td>
                 <td>
-                  {readings.map((reading) => (
-                    <Checkbox
-                      key={`${reading.kind} ${reading.counted}`}
-                      type="radio"
-                      name={`${name} ${lineId}`}
-                      checked={reading === chosen}
-                      label={[labelOf(reading), resultOf(reading)].filter(Boolean).join(': ')}
-                      onChange={() => setChoices(new Map(choices).set(lineId, reading))}
-                    />
-                  ))}
+                  <div role="radiogroup" aria-labelledby={`${name}-${lineId}`}>
+                    {readings.map((reading) => (
+                      <Checkbox
+                        key={`${reading.kind} ${reading.counted}`}
+                        type="radio"
+                        name={`${name}-${lineId}`}
+                        checked={reading === chosen}
+                        label={[labelOf(reading), resultOf(reading)].filter(Boolean).join(': ')}
+                        onChange={() => setChoices(new Map(choices).set(lineId, reading))}
+                      />
+                    ))}
+                  </div>
                 </td>
               </tr>
             ))}

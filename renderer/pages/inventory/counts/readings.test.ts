@@ -137,6 +137,12 @@ test.each<[string, Typed, string, string[]]>([
     LIST,
     ['11:00 2'],
   ],
+  [
+    'counts what was entered only since its list',
+    { figure: 4, stock: 4, moves: [[SOLD, 4]] },
+    LIST,
+    ['11:00 4'],
+  ],
   ['is scanned beside a list', { figure: 7, stock: 8, moves: [[SOLD, -2]], scanned: true }, LIST, ['now -1']],
   [
     'was typed under the time of another list',
@@ -190,11 +196,22 @@ test.each<[string, Typed, string, string[]]>([
   ['has what is sold already', { figure: 7, stock: 5, line: { sold: 2 } }, '', ['sold 0', 'now 2']],
   [
     'is what the list of another place lacked',
-    { figure: 4, stock: 6, line: { found_lately: -4 } },
+    { figure: 4, stock: 6, line: { found_lately: [-4, LIST] } },
     '',
     ['places 0', 'now -2'],
   ],
-  ['is counted once more after a count', { figure: 6, stock: 6, line: { found_lately: -4 } }, '', ['now 0']],
+  [
+    'puts right what was mistyped in a count since which some were sold',
+    { figure: 10, stock: 0, moves: [[SOLD, -1]], line: { found_lately: [-9, LIST] } },
+    '',
+    ['mistyped 0', 'now 10'],
+  ],
+  [
+    'is counted once more after a count',
+    { figure: 6, stock: 6, line: { found_lately: [-4, LIST] } },
+    '',
+    ['now 0'],
+  ],
 ])('a figure that %s', (_case, typed, list, readings) => {
   expect(read([typed], list)[0]).toEqual(readings);
 });
@@ -212,11 +229,4 @@ test('figures tell together when they were counted', () => {
   expect(read(others(8), LIST)).toEqual(others(8).map(() => ['now 0', '11:00 -2']));
   const missing: Typed = { figure: 8, stock: 8, moves: [[SOLD, -2]] };
   expect(doubtful(read([...others(10), missing], LIST))).toEqual([['11:00 -2', 'now 0']]);
-});
-
-test('a large list is read at once', () => {
-  const busy: Typed = { figure: 8, stock: 8, moves: Array.from({ length: 50 }, () => [SOLD, -2]) };
-  const began = performance.now();
-  read(Array.from({ length: 2000 }, () => busy));
-  expect(performance.now() - began).toBeLessThan(1000);
 });

@@ -106,6 +106,11 @@ export function readingsOf(edit: Edit, list: PaperList, isSecondPlace = false): 
   const { counted_quantity, counted_at, expected_then, found_lately } = line;
   if (!scanned && counted_quantity !== null && counted_at)
     readings.push(reading('mistyped', counted_at, expected_then));
+  const [found, foundAt] = found_lately ?? [0, null];
+  // What undoes most of what a count has found puts right what was mistyped then.
+  const corrected = !scanned && foundAt ? reading('mistyped', foundAt) : undefined;
+  if (corrected && fitsBetter(found + corrected.change, found))
+    readings.push({ ...corrected, difference: tidyQuantity(found + corrected.change) });
 
   const expected = typed - first.difference;
   const sum = (kind: Reading['kind'], total: number, more: Partial<Reading>): Reading => {
@@ -128,7 +133,7 @@ export function readingsOf(edit: Edit, list: PaperList, isSecondPlace = false): 
     const elsewhere = tidyQuantity(typed - now.difference);
     readings.push({
       ...{ ...now, kind: 'places', total: tidyQuantity(elsewhere + typed) },
-      ...{ difference: tidyQuantity(typed + (found_lately ?? 0)), change: typed },
+      ...{ difference: tidyQuantity(typed + found), change: typed },
       parts: [elsewhere, typed].map((quantity) => ({ quantity, pack: 1, size: 1 })),
     });
   }
@@ -143,10 +148,10 @@ export function readingsOf(edit: Edit, list: PaperList, isSecondPlace = false): 
  */
 function inSecondPlace(edits: Edits): ReadonlySet<number> {
   const lines = [...edits].flatMap(([lineId, { line, text }]) => {
-    const [counted, found] = [readCounted(text), line.found_lately];
-    return line.counted_quantity !== null || typeof counted !== 'number' || typeof found !== 'number'
+    const counted = readCounted(text);
+    return line.counted_quantity !== null || typeof counted !== 'number' || !line.found_lately
       ? []
-      : { lineId, counted, found, inStock: line.in_stock };
+      : { lineId, counted, found: line.found_lately[0], inStock: line.in_stock };
   });
   const sum = (distance: (line: (typeof lines)[number]) => number) =>
     lines.reduce((total, line) => total + distance(line), 0);
@@ -216,7 +221,10 @@ export function readEdits(edits: Edits, list: PaperList): Map<number, ReadLine> 
   const elsewhere = (isListed: boolean) =>
     fitElsewhere(
       lines.flatMap(({ edit, readings: [first], likeliest }) =>
-        likeliest && !edit.scanned && (first?.kind === 'listed') === isListed
+        likeliest &&
+        !edit.scanned &&
+        (first?.kind === 'listed') === isListed &&
+        !(isListed && likeliest.difference > 0)
           ? { edit, reading: likeliest, listed: isListed ? first!.counted : '' }
           : [],
       ),
@@ -239,9 +247,10 @@ export function readEdits(edits: Edits, list: PaperList): Map<number, ReadLine> 
         const all = [earlier, ...readings];
         return [lineId, { edit, readings: all, likeliest: isOwn ? likeliest : earlier, isDoubtful: true }];
       }
-      const isDoubtful = others.some(
-        (other) => other.kind !== 'now' || isAnotherList || fitsBetter(other.difference, first.difference),
-      );
+      // What a list has too many of was perhaps entered since, which is asked about when the count is applied.
+      const isNewer = (now: Reading) =>
+        first.difference < 0 && (isAnotherList || fitsBetter(now.difference, first.difference));
+      const isDoubtful = others.some((other) => other.kind !== 'now' || isNewer(other));
       return [
         lineId,
         { edit, readings, likeliest: isAnotherList ? nearest(readings) : likeliest, isDoubtful },
