@@ -109,7 +109,8 @@ const moves =
 const FOUND_LATELY = `(SELECT json_array(SUM(a.applied_difference), MAX(a.counted_at)) FROM stock_count_items a
   JOIN stock_counts c ON c.id = a.count_id
   WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.count_id <> i.count_id AND c.warehouse_id = ?1
-    AND a.applied_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 days') HAVING COUNT(*) > 0)`;
+    AND a.applied_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 days') AND IFNULL(a.counted_at, a.applied_at) > ?2
+  HAVING COUNT(*) > 0)`;
 
 /** Figures may be typed so long before they are saved. */
 const SITTING_MS = 12 * 3_600_000;

@@ -89,7 +89,12 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     { live: false, keepPrevious: true },
   );
   const { data: count, revalidate } = query;
-  const paper: PaperList = { at: listTime.at, minutes: minutesOfList(count?.progress.items ?? 0) };
+  const [atShelves, setAtShelves] = useState(false);
+  const paper: PaperList = {
+    at: listTime.at,
+    minutes: minutesOfList(count?.progress.items ?? 0),
+    atShelves,
+  };
   const runStatus = run?.status;
   useEffect(() => {
     if (runStatus) void revalidate();
@@ -192,9 +197,10 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       part: { pageSize: 1 },
     });
 
-  /** The figures with what has come and gone of their goods since an earlier moment. */
-  async function readMoves(edits: Edits, since: string): Promise<Edits> {
-    const part = { ids: [...edits.keys()], moves_since: since };
+  /** The figures with what has come and gone of their goods lately, and since their lists were filled in. */
+  async function withMoves(edits: Edits, list: string): Promise<Edits> {
+    const moments = [oldestList(), list, ...[...edits.values()].map((edit) => edit.list)];
+    const part = { ids: [...edits.keys()], moves_since: moments.filter(Boolean).sort()[0] };
     const { items } = await call('inventory.getCount', { id, part });
     return new Map(
       items.map((line) => {
@@ -204,28 +210,19 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       }),
     );
   }
-  const readLately = (edits: Edits) => {
-    const lists = [...edits.values()].map(({ list }) => list);
-    return readMoves(edits, [oldestList(), paper.at, ...lists].filter(Boolean).sort()[0]!);
-  };
 
   // Whoever counts may be among the shelves for longer than a window stays signed in. What only they can date waits for them.
   useBeforeIdleSignOut(async () => {
     const readable = new Map([...typed].filter(([, { text }]) => readCounted(text) !== undefined));
     if (readable.size === 0) return;
-    const lines = [...readEdits(await readLately(readable), paper)];
-    const [waiting, sure] = [true, false].map(
-      (waits) =>
-        new Map(
-          lines.filter(
-            ([, { isDoubtful, readings }]) =>
-              (isDoubtful && new Set(readings.map(({ counted }) => counted)).size > 1) === waits,
-          ),
-        ),
+    const lines = [...readEdits(await withMoves(readable, paper.at), paper)];
+    const waits = ({ isDoubtful, readings }: ReadLine) =>
+      isDoubtful && new Set(readings.map(({ counted }) => counted)).size > 1;
+    const left = lines.flatMap(([lineId, line]) =>
+      waits(line) ? [[lineId, edits.get(lineId)!] as const] : [],
     );
-    const left = [...typed].filter(([lineId]) => waiting!.has(lineId));
     keepBegun(draft, left.length > 0 ? new Map(left) : undefined);
-    await store(sure!);
+    await store(new Map(lines.filter(([, line]) => !waits(line))));
   });
   useEffect(() => {
     if (begunOn(draft)) push({ title: t('common.form.draft_back') });
@@ -235,18 +232,18 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const [question, setQuestion] = useState<ComponentProps<typeof DoubtfulLines> | null>(null);
   /** Answers with the figures as they are to be saved, or null when the person goes back to them. */
   async function read(typed: Edits): Promise<ReadonlyMap<number, ReadLine> | null> {
-    const edits = await readLately(typed);
+    const edits = await withMoves(typed, paper.at);
     const lines = readEdits(edits, paper);
     if (![...lines.values()].some(({ isDoubtful }) => isDoubtful)) return lines;
     const answer = await new Promise<Parameters<NonNullable<typeof question>['onAnswer']>[0]>((onAnswer) =>
-      setQuestion({ edits, list: paper, readSince: (moment) => readMoves(edits, moment), onAnswer }),
+      setQuestion({ edits, list: paper, readSince: (moment) => withMoves(edits, moment), onAnswer }),
     );
     setQuestion(null);
     if (!answer) return null;
-    if (answer.filledIn) listTime.enter(answer.filledIn);
-    // They have gone on at the shelves.
-    else if ([...answer.lines.values()].every(({ likeliest }) => likeliest?.kind === 'now'))
-      listTime.enter('');
+    const isNow = [...answer.lines.values()].every(({ likeliest }) => likeliest?.kind === 'now');
+    setAtShelves(isNow);
+    // They may have gone on at the shelves.
+    if (answer.filledIn || isNow) listTime.enter(answer.filledIn);
     return answer.lines;
   }
 

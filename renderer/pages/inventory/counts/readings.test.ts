@@ -32,8 +32,8 @@ const stored = (counted_quantity: number, expected_then: number) => ({
 });
 
 /** As "now -2", the likeliest first; only those that somebody is asked about, or the one that is saved unasked. */
-function read(typed: readonly Typed[], list = ''): string[][] {
-  const paper: PaperList = { at: list, minutes: 15 };
+function read(typed: readonly Typed[], list = '', atShelves = false): string[][] {
+  const paper: PaperList = { at: list, minutes: 15, atShelves };
   const lines = readEdits(new Map(typed.map((one, index) => [index, edit(one)])), paper);
   const name = ({ kind, counted, difference }: Reading) =>
     `${kind === 'listed' ? (counted ? counted.slice(11, 16) : 'earlier') : kind} ${difference}`;
@@ -229,4 +229,12 @@ test('figures tell together when they were counted', () => {
   expect(read(others(8), LIST)).toEqual(others(8).map(() => ['now 0', '11:00 -2']));
   const missing: Typed = { figure: 8, stock: 8, moves: [[SOLD, -2]] };
   expect(doubtful(read([...others(10), missing], LIST))).toEqual([['11:00 -2', 'now 0']]);
+});
+
+test('whoever counts a new shop at its shelves says so once', () => {
+  const first: Typed = { figure: 30, stock: -2, moves: [[SOLD, -2]] };
+  expect(doubtful(read([first], '', false))).toHaveLength(1);
+  expect(doubtful(read([first], '', true))).toEqual([]);
+  // Others fit so well that they are from a list nonetheless.
+  expect(doubtful(read(others(10), '', true))).toHaveLength(10);
 });

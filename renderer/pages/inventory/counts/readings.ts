@@ -20,7 +20,12 @@ export type Edit = {
 export type Edits = ReadonlyMap<number, Edit>;
 
 /** When somebody began to fill in the list on paper that is being typed, or '', and how long that takes at most. */
-export type PaperList = { at: string; minutes: number };
+export type PaperList = {
+  at: string;
+  minutes: number;
+  /** Whether the person has said before that they are counting at the shelves. */
+  atShelves?: boolean;
+};
 
 /** What a typed figure may stand for. */
 export type Reading = {
@@ -170,7 +175,7 @@ const ONE_SALE_MS = 1000;
  * How much better figures fit the stock of another moment than as they are read: of any earlier one or, from a list, of a later one.
  * Some goods are always missing, but whoever types a list under a wrong time, or none, has many figures that fit together elsewhere.
  */
-function fitElsewhere(read: readonly { edit: Edit; reading: Reading; listed: string }[]): number {
+function fitElsewhere(read: readonly { edit: Edit; reading: Reading; listed: string }[]) {
   const misfit = (difference: number) => Math.log1p(Math.abs(difference));
   const lines = read.map(({ edit: { line, typedAt }, reading, listed }) => {
     const typed = iso(typedAt);
@@ -190,7 +195,7 @@ function fitElsewhere(read: readonly { edit: Edit; reading: Reading; listed: str
     const before = moves[index + 1]?.at ?? 0;
     if (at - before > ONE_SALE_MS) best = Math.min(best, fit);
   }
-  return asRead - best;
+  return { better: asRead - best, isClear: best < asRead / 2 };
 }
 
 /** So much better do figures fit that are not from a list: one that is two off, or two that are one off. */
@@ -205,11 +210,14 @@ export type ReadLine = {
   isDoubtful: boolean;
 };
 
-const nearest = (readings: readonly Reading[]): Reading | undefined => readings.toSorted(byDistance)[0];
-
-/** On a list, what fits the shelf of now better is missing nonetheless. */
-const likeliestOf = (readings: readonly Reading[]) =>
-  nearest(readings.filter((reading) => reading.kind !== 'now' || reading === readings[0]));
+/** The plain one, unless another fits clearly better. On a list, what fits only the shelf of now is missing nonetheless. */
+function likeliestOf(readings: readonly Reading[], mayBeNow = false): Reading | undefined {
+  const [first, ...others] = readings;
+  const better = others.filter(
+    ({ kind, difference }) => (mayBeNow || kind !== 'now') && fitsBetter(difference, first!.difference),
+  );
+  return better.sort(byDistance)[0] ?? first;
+}
 
 /** Reads all typed figures together. */
 export function readEdits(edits: Edits, list: PaperList): Map<number, ReadLine> {
@@ -221,6 +229,7 @@ export function readEdits(edits: Edits, list: PaperList): Map<number, ReadLine> 
   const elsewhere = (isListed: boolean) =>
     fitElsewhere(
       lines.flatMap(({ edit, readings: [first], likeliest }) =>
+        likeliest?.total === first?.total &&
         likeliest &&
         !edit.scanned &&
         (first?.kind === 'listed') === isListed &&
@@ -229,8 +238,10 @@ export function readEdits(edits: Edits, list: PaperList): Map<number, ReadLine> 
           : [],
       ),
     );
-  const isAnotherList = elsewhere(true) > NOT_LISTED;
-  const isFromList = elsewhere(false) > 1e-6;
+  const isAnotherList = elsewhere(true).better > NOT_LISTED;
+  // The first figures of a shop fit no moment, and only the person knows.
+  const { better, isClear } = elsewhere(false);
+  const isFromList = better > 1e-6 && (isClear || !list.atShelves);
   return new Map(
     lines.map(({ lineId, edit, readings, likeliest }) => {
       const [first, ...others] = readings;
@@ -253,7 +264,7 @@ export function readEdits(edits: Edits, list: PaperList): Map<number, ReadLine> 
       const isDoubtful = others.some((other) => other.kind !== 'now' || isNewer(other));
       return [
         lineId,
-        { edit, readings, likeliest: isAnotherList ? nearest(readings) : likeliest, isDoubtful },
+        { edit, readings, likeliest: isAnotherList ? likeliestOf(readings, true) : likeliest, isDoubtful },
       ];
     }),
   );
