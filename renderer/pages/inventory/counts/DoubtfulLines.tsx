@@ -15,11 +15,11 @@ type Props = {
   onAnswer: (answer: { lines: ReadonlyMap<number, ReadLine>; filledIn: string } | null) => void;
 };
 
-type Choice = Pick<Reading, 'kind' | 'counted'>;
+const keyOf = ({ kind, counted, total }: Reading) => `${kind} ${counted} ${total}`;
 
 /** A time that is entered gives the readings of a list their moment. */
-const chosenOf = ({ readings, likeliest }: ReadLine, choice: Choice | undefined) =>
-  readings.find(({ kind, counted }) => kind === choice?.kind && counted === choice.counted) ??
+const chosenOf = ({ readings, likeliest }: ReadLine, choice: Reading | undefined) =>
+  readings.find((reading) => choice && keyOf(reading) === keyOf(choice)) ??
   readings.find(({ kind }) => kind === choice?.kind) ??
   likeliest;
 
@@ -29,7 +29,7 @@ export function DoubtfulLines({ edits: typed, list, readSince, onAnswer }: Props
   const name = useId();
   const [edits, setEdits] = useState(typed);
   const [filledIn, setFilledIn] = useState('');
-  const [choices, setChoices] = useState<ReadonlyMap<number, Choice>>(new Map());
+  const [choices, setChoices] = useState<ReadonlyMap<number, Reading>>(new Map());
   const [refused, setRefused] = useState(false);
   const lines = useMemo(
     () => readEdits(edits, { ...list, at: listMoment(filledIn) || list.at }),
@@ -47,6 +47,8 @@ export function DoubtfulLines({ edits: typed, list, readSince, onAnswer }: Props
   );
   const timeMissing = rows.some(({ chosen }) => chosen?.counted === '');
   const field = useRef<HTMLDivElement>(null);
+  /** Enter leads there first, as a time that is entered changes the differences. */
+  const saving = useRef<HTMLButtonElement>(null);
   const focusTime = () => [...(field.current?.querySelectorAll('input') ?? [])].at(-1)?.focus();
   useEffect(() => focusTime(), []);
 
@@ -118,13 +120,13 @@ export function DoubtfulLines({ edits: typed, list, readSince, onAnswer }: Props
       footer={
         <>
           <Button onClick={() => onAnswer(null)}>{t('common.actions.back')}</Button>
-          <Button variant="primary" autoFocus={!asksForTime} onClick={save}>
+          <Button ref={saving} variant="primary" autoFocus={!asksForTime} onClick={save}>
             {t('common.actions.save')}
           </Button>
         </>
       }
     >
-      <Stack onKeyDown={enterDoes(save)}>
+      <Stack onKeyDown={enterDoes(() => saving.current?.focus())}>
         {asksForTime && (
           <div ref={field}>
             <ListTimeField
@@ -169,7 +171,7 @@ export function DoubtfulLines({ edits: typed, list, readSince, onAnswer }: Props
                   <div role="radiogroup" aria-labelledby={`${name}-${lineId}`}>
                     {readings.map((reading) => (
                       <Checkbox
-                        key={`${reading.kind} ${reading.counted}`}
+                        key={keyOf(reading)}
                         type="radio"
                         name={`${name}-${lineId}`}
                         checked={reading === chosen}
