@@ -74,8 +74,10 @@ export function DoubtfulLines({ edits: typed, list, readSince, onAnswer }: Props
       case 'mistyped':
         return t('inventory.counts.sheet.mistyped', { when: dateTime(counted) });
       case 'packs':
+        return t('inventory.counts.sheet.packs', { figures });
       case 'places':
-        return t(`inventory.counts.sheet.${kind}`, { figures });
+      case 'secondPlace':
+        return t('inventory.counts.sheet.places', { figures });
       case 'kept':
       case 'sold':
         return t(`inventory.counts.sheet.${kind}`, { quantity });

@@ -198,13 +198,19 @@ test.each<[string, Typed, string, string[]]>([
     'is what the list of another place lacked',
     { figure: 4, stock: 6, line: { found_lately: [-4, LIST] } },
     '',
-    ['places 0', 'now -2'],
+    ['secondPlace 0', 'now -2'],
   ],
   [
     'puts right what was mistyped in a count since which some were sold',
     { figure: 10, stock: 0, moves: [[SOLD, -1]], line: { found_lately: [-9, LIST] } },
     '',
     ['mistyped 0', 'now 10'],
+  ],
+  [
+    'is half of what lies in two places',
+    { figure: 6, stock: 6, line: { found_lately: [-6, LIST] } },
+    '',
+    ['now 0', 'secondPlace 0'],
   ],
   [
     'is counted once more after a count',

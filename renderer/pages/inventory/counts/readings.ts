@@ -29,7 +29,7 @@ export type PaperList = {
 
 /** What a typed figure may stand for. */
 export type Reading = {
-  kind: 'now' | 'listed' | 'mistyped' | 'packs' | 'places' | 'kept' | 'sold';
+  kind: 'now' | 'listed' | 'mistyped' | 'packs' | 'places' | 'secondPlace' | 'kept' | 'sold';
   /** So many were there at that moment, which is '' for a list whose time is still to be entered. */
   total: number;
   counted: string;
@@ -137,7 +137,7 @@ export function readingsOf(edit: Edit, list: PaperList, isSecondPlace = false): 
   if (isSecondPlace) {
     const elsewhere = tidyQuantity(typed - now.difference);
     readings.push({
-      ...{ ...now, kind: 'places', total: tidyQuantity(elsewhere + typed) },
+      ...{ ...now, kind: 'secondPlace', total: tidyQuantity(elsewhere + typed) },
       ...{ difference: tidyQuantity(typed + found), change: typed },
       parts: [elsewhere, typed].map((quantity) => ({ quantity, pack: 1, size: 1 })),
     });
@@ -148,10 +148,10 @@ export function readingsOf(edit: Edit, list: PaperList, isSecondPlace = false): 
 }
 
 /**
- * The lines whose figures are likely those of a second place, as they fit what another list lacked better than they fit the stock.
+ * The lines whose figures may be those of a second place, as they fit what another list lacked at least as well as they fit the stock.
  * All of both lists tell that together: most goods of one that was counted again are as many as before.
  */
-function inSecondPlace(edits: Edits): ReadonlySet<number> {
+function inSecondPlace(edits: Edits): { lineIds: ReadonlySet<number>; isLikely: boolean } {
   const lines = [...edits].flatMap(([lineId, { line, text }]) => {
     const counted = readCounted(text);
     return line.counted_quantity !== null || typeof counted !== 'number' || !line.found_lately
@@ -165,7 +165,7 @@ function inSecondPlace(edits: Edits): ReadonlySet<number> {
     Math.min(Math.abs(counted - inStock), Math.abs(counted - inStock + found)),
   );
   const isRest = lines.some(({ counted, found }) => found < 0 && counted > 0) && asRest <= asAll;
-  return new Set(isRest ? lines.map(({ lineId }) => lineId) : []);
+  return { lineIds: new Set(isRest ? lines.map(({ lineId }) => lineId) : []), isLikely: asRest < asAll };
 }
 
 /** The till books the lines of one sale one after the other. */
@@ -223,8 +223,10 @@ function likeliestOf(readings: readonly Reading[], mayBeNow = false): Reading | 
 export function readEdits(edits: Edits, list: PaperList): Map<number, ReadLine> {
   const second = inSecondPlace(edits);
   const lines = [...edits].map(([lineId, edit]) => {
-    const readings = readingsOf(edit, list, second.has(lineId));
-    return { lineId, edit, readings, likeliest: likeliestOf(readings) };
+    const readings = readingsOf(edit, list, second.lineIds.has(lineId));
+    const elsewhere = readings.find(({ kind }) => kind === 'secondPlace');
+    const likeliest = (second.isLikely && elsewhere) || likeliestOf(readings);
+    return { lineId, edit, readings, likeliest, isDoubtful: elsewhere !== undefined };
   });
   const elsewhere = (isListed: boolean) =>
     fitElsewhere(
@@ -243,9 +245,10 @@ export function readEdits(edits: Edits, list: PaperList): Map<number, ReadLine> 
   const { better, isClear } = elsewhere(false);
   const isFromList = better > 1e-6 && (isClear || !list.atShelves);
   return new Map(
-    lines.map(({ lineId, edit, readings, likeliest }) => {
+    lines.map(({ lineId, ...line }) => {
+      const { edit, readings, likeliest } = line;
       const [first, ...others] = readings;
-      if (!first || first.difference === 0) return [lineId, { edit, readings, likeliest, isDoubtful: false }];
+      if (!first || first.difference === 0 || line.isDoubtful) return [lineId, line];
       const typed = iso(edit.typedAt);
       if (
         isFromList &&
