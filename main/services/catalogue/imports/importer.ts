@@ -10,7 +10,7 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { type EarlierFile, findEarlierFile } from './earlierFile.ts';
-import { hasCodesOfSupplier, hasOtherCodes } from './findProduct.ts';
+import { hasCodesOfSupplier, mayHaveCodesOfSupplier } from './findProduct.ts';
 import { layoutOf, listsCosts, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
 import { pacer } from './pacer.ts';
 import { mayBeCosts, pricesOfPacks, withoutPackUnit } from './packCosts.ts';
@@ -178,7 +178,7 @@ export function importer<
         !('opening_stock' in chosen) &&
         Boolean(coded.reading.columns.opening_stock) &&
         listsCosts(coded) &&
-        hasOtherCodes(ctx, firstRows);
+        mayHaveCodesOfSupplier(ctx, firstRows);
       const layout = withoutColumns(coded, [
         ...(!isPriceSaid && mayBeCosts(ctx, sample, coded) ? ['selling_price', 'cost_price'] : []),
         ...(mayBeElsewhere ? ['opening_stock'] : []),

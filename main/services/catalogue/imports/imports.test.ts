@@ -1363,6 +1363,14 @@ describe('a file of products', () => {
       applied: true,
     });
     expect(await product('4006381333931')).toMatchObject({ name: 'Green tea', stock_on_hand: 0 });
+    // Of thousands of articles the shop sells a few, which may stand far down.
+    const others = Array.from({ length: 99 }, (_, at) => ({
+      code: `8${at}`,
+      name: `Article ${at}`,
+      cost: '1',
+      stock: '9',
+    }));
+    expect(await bring([...others, ...list])).toMatchObject({ reading: { unclear: ['opening_stock'] } });
   });
 
   it('takes the new name of goods that got another code in an export', async () => {

@@ -56,6 +56,7 @@ export function ColumnFields({ rows, reading, kind, isOpen, onChoose, onTaxed }:
             label={t(title)}
             rows={rows}
             value={unclear.includes(column) ? null : (columns[column] ?? '')}
+            question={column === 'opening_stock' ? t('products.import.which_stock') : undefined}
             onChange={(heading) => onChoose(column, heading)}
           />
           {column === 'selling_price' && columns.selling_price && (
