@@ -169,6 +169,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       text,
       typedAt: Date.now(),
       list: paper.at,
+      apart: !scanned && listTime.isApart(),
       earlier: figure.current.earlier,
       pack: line.code_pieces || 1,
       scanned,

@@ -14,7 +14,15 @@ type Typed = Partial<Omit<Edit, 'line'>> & {
 };
 
 const edit = ({ figure, stock, moves = [], line, ...more }: Typed): Edit => ({
-  ...{ text: String(figure), typedAt: Date.parse(TYPED), list: '', earlier: [], pack: 1, scanned: false },
+  ...{
+    text: String(figure),
+    typedAt: Date.parse(TYPED),
+    list: '',
+    apart: false,
+    earlier: [],
+    pack: 1,
+    scanned: false,
+  },
   ...more,
   line: {
     ...({ counted_quantity: null, counted_at: null, kept: 0, sold: 0, found_lately: null } as CountLine),
@@ -142,6 +150,12 @@ test.each<[string, Typed, string, string[]]>([
     { figure: 4, stock: 4, moves: [[SOLD, 4]] },
     LIST,
     ['11:00 4'],
+  ],
+  [
+    'is the first one of its goods, after a walk to the shelves',
+    { figure: 30, stock: -2, moves: [[SOLD, -2]], apart: true },
+    LIST,
+    ['11:00 30', 'now 32'],
   ],
   ['is scanned beside a list', { figure: 7, stock: 8, moves: [[SOLD, -2]], scanned: true }, LIST, ['now -1']],
   [

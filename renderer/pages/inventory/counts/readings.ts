@@ -10,6 +10,8 @@ export type Edit = {
   typedAt: number;
   /** The time of the list on paper that was entered by then, if any. */
   list: string;
+  /** Whether somebody may have gone to the shelves since the last figure of that list. */
+  apart: boolean;
   /** The figures that stood there before. */
   earlier: readonly Figure[];
   /** How many pieces the scanned code stands for. */
@@ -263,7 +265,8 @@ export function readEdits(edits: Edits, list: PaperList): Map<number, ReadLine> 
       }
       // What a list has too many of was perhaps entered since, which is asked about when the count is applied.
       const isNewer = (now: Reading) =>
-        first.difference < 0 && (isAnotherList || fitsBetter(now.difference, first.difference));
+        edit.apart ||
+        (first.difference < 0 && (isAnotherList || fitsBetter(now.difference, first.difference)));
       const isDoubtful = others.some((other) => other.kind !== 'now' || isNewer(other));
       return [
         lineId,

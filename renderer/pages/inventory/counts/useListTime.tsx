@@ -1,4 +1,4 @@
-import { type ComponentProps, useState } from 'react';
+import { type ComponentProps, useRef, useState } from 'react';
 import { daysAgo, today } from '../../../core/dates.ts';
 import { clockTime } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -13,6 +13,9 @@ function lastListOf(countId: number): string {
   return id === String(countId) ? filledIn : '';
 }
 
+/** Long enough to look for the next line, and too short to go and count a shelf. */
+const PAUSE_MS = 30_000;
+
 /** The moment that is entered, or '' for none and for a day without its time. */
 export const listMoment = (filledIn: string) => (filledIn.split('T')[1] && toIso(filledIn)) || '';
 
@@ -21,13 +24,22 @@ export function useListTime(countId: number) {
   const { t } = useT();
   const [filledIn, setFilledIn] = useState(() => lastListOf(countId));
   const at = listMoment(filledIn);
+  /** When the last figure of the list was typed, or its time. */
+  const usedAt = useRef(0);
   return {
     filledIn,
     at,
     timeMissing: filledIn && !at ? t('common.date.time_unreadable', { example: clockTime() }) : undefined,
     enter(filledIn: string) {
       setFilledIn(filledIn);
+      usedAt.current = Date.now();
       savePreference(LIST_STORE, `${countId} ${filledIn}`);
+    },
+    /** Whether somebody who types now may have gone to the shelves since then. */
+    isApart(): boolean {
+      const isApart = at !== '' && Date.now() - usedAt.current > PAUSE_MS;
+      if (!isApart) usedAt.current = Date.now();
+      return isApart;
     },
   };
 }
