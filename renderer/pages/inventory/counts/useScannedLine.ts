@@ -27,8 +27,9 @@ export function useScannedLine({ count, search, setSearch, asked, edits, setEdit
       if (typedAhead.current === undefined || key.length > 1 || target instanceof HTMLInputElement) return;
       typedAhead.current += key;
     }
-    window.addEventListener('keydown', note);
-    return () => window.removeEventListener('keydown', note);
+    // A quantity that gets the focus right after the key goes down gets its character, too.
+    window.addEventListener('keypress', note);
+    return () => window.removeEventListener('keypress', note);
   }, []);
   const shown = useRef({ count, asked });
   useEffect(() => {
