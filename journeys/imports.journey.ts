@@ -105,7 +105,7 @@ test('recommended prices that new goods got from a list are not those of the oth
   await till.press('Import 1 product');
   await till.sees('1 added, 0 changed');
   await till.choose('Existing products', 'upsert');
-  await till.sees('Which column is it?');
+  await till.sees('Which column has the prices that you charge?');
 });
 
 test('a corrected list asks whose new name it has, and leaves a price that was changed since', async () => {

@@ -37,8 +37,11 @@ export const optionalId = id.nullish();
  * "which_drawer" where another one is open.
  */
 export const drawer = z.union([id, z.enum(['ask', 'none'])]).optional();
-/** A drawer that was counted short on its day had paid it. With 'ask', it is refused where only people know. */
-export const explainsShortage = z.union([z.boolean(), z.literal('ask')]).optional();
+/**
+ * A drawer that was counted short had paid it: the shift, or just the most likely one. With 'ask', it is refused where only people
+ * know.
+ */
+export const explainsShortage = z.union([id, z.boolean(), z.literal('ask')]).optional();
 /** Somebody had recorded it as cash in or out by hand, so no drawer moves it again. With 'ask', it is refused where only people know. */
 export const movedByHand = z.union([z.boolean(), z.literal('ask')]).optional();
 /** What people say about cash that may be entered only now. */
@@ -53,7 +56,7 @@ export const voidRequest = z.object({
   reason: z.string().max(500),
   authorized_by: optionalId,
   /** The cash that goes back never came in. With 'ask', the void is refused where only people know. */
-  never_paid: z.union([z.boolean(), z.literal('ask')]).optional(),
+  never_paid: explainsShortage,
   drawer,
 });
 /** The id of a record that the cloud service keeps. */

@@ -62,7 +62,7 @@ export function workOrdersHtml(
       return {
         house,
         order: { ...order, customer_name: line.member_name ?? order.customer_name },
-        line: { ...line, fabric: fabricText(t, order, line) },
+        line: { ...line, fabric: fabricText(t, order, line, currency.locale) },
         measurements: versionId ? getVersion(ctx, versionId) : null,
         stages: checklist,
         adjustments,
@@ -74,8 +74,13 @@ export function workOrdersHtml(
 }
 
 /** An alteration needs none. */
-function fabricText(t: Translator, order: AtelierOrder, line: OrderLineDetail): string | null {
-  const yards = (length: number | null) => length && `${qty(length)} yd`;
+function fabricText(
+  t: Translator,
+  order: AtelierOrder,
+  line: OrderLineDetail,
+  locale?: string,
+): string | null {
+  const yards = (length: number | null) => length && `${qty(length, locale)} yd`;
   if (line.fabric_source === 'customer') {
     const details = [line.customer_fabric_desc, line.customer_fabric_colour, yards(line.customer_fabric_qty)];
     return t.t('printing.fashion.client_own', { fabric: details.filter(Boolean).join(', ') });

@@ -12,7 +12,8 @@ import { yieldToTill } from '../../platform/checkpoints.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, correctTaken, TAKEN } from '../cash/drawer.ts';
-import { shiftThatPaid } from '../cash/shifts.ts';
+import { hadByHand } from '../cash/movedBefore.ts';
+import { countedWithout, shiftThatMoved } from '../cash/shifts.ts';
 import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { postJournal, postManualJournal } from '../ledger/posting.ts';
 import type { StatementLine, Unreconciled } from './records.ts';
@@ -31,8 +32,10 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
   const reference = input.reference || null;
 
   return ctx.db.transaction(() => {
-    const short =
-      from === '1000' ? shiftThatPaid(ctx, { amount, by: input.date, branch_id: ctx.branchId }, input) : null;
+    const cash = { amount, by: input.date, branch_id: ctx.branchId };
+    const counted = from === '1000' && input.explains_shortage ? countedWithout(ctx, cash) : [];
+    const without = counted.filter(({ id }) => !hadByHand(ctx, id, amount));
+    const short = shiftThatMoved(ctx, without, amount, input.explains_shortage);
     const entry_id = postJournal(ctx, {
       entry_date: input.date,
       memo: [english('finance.memo.banked'), reference].filter(Boolean).join(' · '),

@@ -121,17 +121,21 @@ export function drawerForCash(
 ): CashShift | null {
   const own = currentShift(ctx);
   if (own || !drawer || drawer === 'none') return own;
-  const open = ctx.db
-    .prepare<CashShift & { cashier_name: string }>(
-      `SELECT *, (SELECT full_name FROM users WHERE users.id = cash_shifts.user_id) AS cashier_name
-       FROM cash_shifts WHERE status = 'open' AND ${OPENED_HERE} AND (branch_id <> ?) IS NOT TRUE ORDER BY id DESC`,
-    )
-    .all(ctx.deviceId, ctx.branchId);
+  const open = openDrawers(ctx);
   const chosen = open.find(({ id }) => id === drawer);
   if (chosen || open.length === 0) return chosen ?? null;
   const drawers = open.map(({ id, cashier_name }) => ({ id, cashier_name }));
   throw new AppError('which_drawer', msg('errors.cash.say_whose_drawer'), { drawers, needed });
 }
+
+/** The shifts whose drawers are open in the branch where the signed-in person works. */
+export const openDrawers = (ctx: ServiceContext) =>
+  ctx.db
+    .prepare<CashShift & { cashier_name: string }>(
+      `SELECT *, (SELECT full_name FROM users WHERE users.id = cash_shifts.user_id) AS cashier_name
+       FROM cash_shifts WHERE status = 'open' AND ${OPENED_HERE} AND (branch_id <> ?) IS NOT TRUE ORDER BY id DESC`,
+    )
+    .all(ctx.deviceId, ctx.branchId);
 
 /**
  * The shift whose drawer gives back what was entered by mistake, whoever puts that right: the one that took it, while it is open.

@@ -182,7 +182,10 @@ test.each<[string, number, (explains: boolean | 'ask') => Promise<unknown>, obje
   await till.customer({ owed_before: 3000 });
   await shop.call('cash.openShift', { opening_float: 10_000 });
   await shop.call('cash.closeShift', { actual_cash });
-  await expect(enter('ask')).rejects.toMatchObject({ code: 'cash_missing', details: { missing: 3000 } });
+  await expect(enter('ask')).rejects.toMatchObject({
+    code: 'cash_missing',
+    details: { drawers: [{ missing: 3000 }] },
+  });
   await enter(true);
   expect(till.ledger()).toEqual(ledger);
   expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({
@@ -210,7 +213,7 @@ test('somebody is asked only about drawers that they see and that were opened he
   expect(corrected.shift).toMatchObject({ id: own, difference: -2000 });
 });
 
-test('a count of last week that was some cents off besides is corrected too, and of several the one that comes nearest', async () => {
+test('a count of last week that was some cents off besides is corrected too, and of several the one that people choose', async () => {
   await shop.call('cash.openShift', { opening_float: 10_000 });
   await shop.call('cash.closeShift', { actual_cash: 7010 });
   await shop.call('cash.openShift', { opening_float: 10_000 });
@@ -218,9 +221,18 @@ test('a count of last week that was some cents off besides is corrected too, and
   const lastWeek = `${addDays(today(), -7)}T12:00:00.000Z`;
   shop.db.prepare('UPDATE cash_shifts SET opened_at = ?, closed_at = ?').run(lastWeek, lastWeek);
   const banked = { amount: 3000, explains_shortage: 'ask' } as const;
-  await expect(shop.call('finance.bank', banked)).rejects.toMatchObject({ details: { missing: 2990 } });
+  await expect(shop.call('finance.bank', banked)).rejects.toMatchObject({
+    details: {
+      drawers: [
+        { id: 1, missing: 2990 },
+        { id: 2, missing: 6000 },
+      ],
+    },
+  });
   await shop.call('finance.bank', { ...banked, explains_shortage: true });
   expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: -6000 }, { difference: 10 }]);
+  await shop.call('finance.bank', { ...banked, explains_shortage: 2 });
+  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: -3000 }, { difference: 10 }]);
 });
 
 test('what moves in an open drawer brings up no count that it doesn’t explain', async () => {
@@ -294,7 +306,7 @@ test('an advance and wages that were forgotten may be why their drawer was count
   const asked = shop.call('payroll.post', { ...wages, explains_shortage: 'ask' });
   await expect(asked).rejects.toMatchObject({
     code: 'cash_missing',
-    details: { amount: 700, missing: 1000 },
+    details: { amount: 700, drawers: [{ missing: 1000 }] },
   });
   await shop.call('payroll.post', { ...wages, explains_shortage: true });
   const advance = { user_id, kind: 'advance', amount: 300, explains_shortage: true } as const;
@@ -434,7 +446,7 @@ test('nobody is asked whether cash that went to the safe had paid a customer bac
   });
 });
 
-test('what was taken out by hand is no reason why its drawer was short, unless that was the owner’s or other cash', async () => {
+test('what was taken out by hand is no reason why its drawer was short, unless it was the owner’s or other cash', async () => {
   const [category] = await shop.call('expenses.categories');
   const milk = {
     category_id: category!.id,
@@ -448,13 +460,35 @@ test('what was taken out by hand is no reason why its drawer was short, unless t
     await shop.call('cash.movement', { ...taken, is_owners });
     await shop.call('cash.closeShift', { actual_cash: 450 });
   };
-  await count(false);
-  await shop.call('expenses.save', milk);
-  await expect(shop.call('expenses.save', { ...milk, moved_by_hand: false })).rejects.toMatchObject({
-    code: 'cash_missing',
-  });
+  const asked = (moved_by_hand: Said['moved_by_hand']) =>
+    expect(shop.call('expenses.save', { ...milk, moved_by_hand })).rejects;
   await count(true);
-  await expect(shop.call('expenses.save', milk)).rejects.toMatchObject({ code: 'cash_missing' });
+  await asked('ask').toMatchObject({ code: 'cash_missing' });
+  await count(false);
+  await asked('ask').toMatchObject({ code: 'moved_by_hand' });
+  await asked(false).toMatchObject({ code: 'cash_missing' });
+  await shop.call('expenses.save', { ...milk, moved_by_hand: true });
+  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: -250 }, { difference: -250 }]);
+});
+
+test('what is entered the next morning, before a drawer is open, came out of the one that was short of it and more', async () => {
+  const [category] = await shop.call('expenses.categories');
+  await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
+  const authorized_by = await till.approval('cash.override_difference');
+  await shop.call('cash.closeShift', { actual_cash: 7000, authorized_by }, { as: 'cashier' });
+  const noon = `${addDays(today(), -1)}T12:00:00.000Z`;
+  shop.db.prepare('UPDATE cash_shifts SET opened_at = ?, closed_at = ?').run(noon, noon);
+  const expense = { category_id: category!.id, expense_date: today(), from_drawer: true };
+  for (const amount of [1000, 2000]) {
+    const late = { ...expense, amount } as const;
+    await expect(shop.call('expenses.save', { ...late, explains_shortage: 'ask' })).rejects.toMatchObject({
+      code: 'cash_missing',
+    });
+    await shop.call('expenses.save', { ...late, explains_shortage: true });
+  }
+  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: 0 }]);
+  expect(till.ledger()).toEqual({ 1000: -3000, 6212: 3000 });
+  assertConsistent(shop.db);
 });
 
 test('a customer whom nobody recorded as paid back may be why a drawer was short that was counted after the sale', async () => {
@@ -466,7 +500,7 @@ test('a customer whom nobody recorded as paid back may be why a drawer was short
   await till.refund(await sell(), [1], { explains_shortage: 'ask' });
   await expect(till.refund(sold, [1], { explains_shortage: 'ask' })).rejects.toMatchObject({
     code: 'cash_missing',
-    details: { missing: 1000 },
+    details: { drawers: [{ missing: 1000 }] },
   });
   await till.refund(sold, [1], { explains_shortage: true });
   expect((await shop.call('cash.shifts')).rows).toMatchObject([{ status: 'open' }, { difference: 0 }]);

@@ -4,20 +4,24 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { dayOf } from '../settings/clock.ts';
 import { addCashMovement, type NewCashMovement, requireShift } from './drawer.ts';
 import { kindByHand, type MovedBefore, movedByHand } from './movedBefore.ts';
-import { shiftThatPaid } from './shifts.ts';
+import { countedWithout, shiftThatMoved } from './shifts.ts';
 
 type Said = Pick<ChannelData<'workforce.addAdjustment'>, 'drawer' | 'explains_shortage' | 'moved_by_hand'>;
 
-/** Where cash had moved that is entered only now: by hand, or in a drawer that was counted without it. Only people know. */
+/**
+ * Where cash had moved that is entered only now: by hand, or in a drawer that was counted without it. Only people know. Whoever leaves
+ * the drawers out of it is asked only where a count may have lacked it.
+ */
 export function cashMovedBefore(
   ctx: ServiceContext,
-  cash: Parameters<typeof shiftThatPaid>[1],
-  said: Parameters<typeof shiftThatPaid>[2],
+  cash: Parameters<typeof countedWithout>[1],
+  said: Said,
 ): MovedBefore | null {
-  const moved = cash.in_drawer && movedByHand(ctx, cash, said);
+  const counted = said.explains_shortage ? countedWithout(ctx, cash) : [];
+  const moved = (cash.in_drawer || counted.length > 0) && movedByHand(ctx, cash, said);
   if (moved) return moved;
-  const counted = shiftThatPaid(ctx, cash, said);
-  return counted && { shift_id: counted.id, day: dayOf(ctx, counted.closed_at!) };
+  const shift = shiftThatMoved(ctx, counted, cash.amount, said.explains_shortage);
+  return shift && { shift_id: shift.id, day: dayOf(ctx, shift.closed_at!) };
 }
 
 /** The drawer of cash that may have moved before, or else one that is open. An amount below 0 came in. */

@@ -40,7 +40,7 @@ const BY_HAND = `m.reference_type IS NULL AND NOT EXISTS (
  * SQL for what was moved by hand that comes to an amount, and its parameters: `m`, or `m` less the change that came `back` into that
  * drawer from petty cash.
  */
-export function cameTo(amount: number) {
+function cameTo(amount: number) {
   const size = Math.abs(amount);
   return {
     sql: `cash_movements m LEFT JOIN cash_movements back ON back.shift_id = m.shift_id AND back.id > m.id
@@ -48,6 +48,12 @@ export function cameTo(amount: number) {
       WHERE m.kind = ? AND (m.amount = ? OR back.id IS NOT NULL) AND ${BY_HAND}`,
     params: [size, kindByHand(amount), size],
   };
+}
+
+/** Whether just as much was moved by hand in a drawer, which was counted with that. */
+export function hadByHand({ db }: ServiceContext, shift_id: number, amount: number): boolean {
+  const byHand = cameTo(amount);
+  return !!db.prepare(`SELECT 1 FROM ${byHand.sql} AND m.shift_id = ?`).get(...byHand.params, shift_id);
 }
 
 export type MovedBefore = {

@@ -19,8 +19,15 @@ import { buildSessionUser } from '../users/sessionUser.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { postDifference } from './difference.ts';
-import { correctFloat, currentShift, leaveColleaguesShift, ownShift, shiftOpenedHere } from './drawer.ts';
-import { cameTo, drawersSeen } from './movedBefore.ts';
+import {
+  correctFloat,
+  currentShift,
+  leaveColleaguesShift,
+  openDrawers,
+  ownShift,
+  shiftOpenedHere,
+} from './drawer.ts';
+import { drawersSeen } from './movedBefore.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
 
@@ -113,10 +120,9 @@ export function goOnWithShifts(ctx: ServiceContext, ids: ReadonlySet<number>): v
 type WithoutCash = { amount: number } & Pick<ChannelData<'sales.void'>, 'never_paid' | 'authorized_by'>;
 
 /**
- * The counted shift that never had the cash which a void now gives back, such as where a card was charged, or that had paid an expense
- * which is entered only now: its count found that missing. An amount below 0 came in, and the count found too much.
- * Only people know, so they are asked where whoever approves this may approve a difference too. `addCashMovement` then corrects that
- * count. A request that names nobody yet is refused at its end, and sent again with what was answered.
+ * The counted shift that never had the cash which a void now gives back, such as where a card was charged: its count found that
+ * missing. Only people know, so they are asked where whoever approves this may approve a difference too. `addCashMovement` then
+ * corrects that count. A request that names nobody yet is refused at its end, and sent again with what was answered.
  */
 export function shiftWithoutCash(
   ctx: ServiceContext,
@@ -124,18 +130,41 @@ export function shiftWithoutCash(
   { amount, never_paid, authorized_by }: WithoutCash,
 ): CashShift | null {
   const shift = shiftId && never_paid && amount !== 0 ? shiftOpenedHere(ctx, shiftId) : null;
-  const missing = -(shift?.difference ?? 0);
-  // Hardly any drawer is right to the cent, so it is asked about what would bring the count nearer.
-  const isNearer = missing / amount > 0.5;
-  if (shift?.status !== 'closed' || !isNearer) return null;
+  if (shift?.status !== 'closed' || !explains(amount, shift)) return null;
   const approver = authorized_by ? buildSessionUser(ctx.db, authorized_by) : null;
   if (approver && !may({ user: approver }, 'cash.override_difference')) return null;
-  if (never_paid === 'ask') {
-    const details = { at: shift.closed_at, amount: Math.abs(amount), missing: Math.abs(missing) };
-    const question = amount > 0 ? 'say_whether_cash_was_paid' : 'say_whether_cash_came_in';
-    throw new AppError('cash_missing', msg(`errors.cash.${question}`), details);
-  }
-  return shift;
+  return shiftThatMoved(ctx, [shift], amount, never_paid);
+}
+
+/**
+ * How much of an amount a count had lacked: 1 is all of it. It is below 0 where the count was off the other way. An amount below 0 came
+ * in, and the count found too much.
+ */
+const partLacking = (amount: number, { difference }: Pick<CashShift, 'difference'>) => -difference! / amount;
+
+/** Hardly any drawer is right to the cent, so people are asked about what would bring the count nearer. */
+const explains = (amount: number, shift: Pick<CashShift, 'difference'>) => partLacking(amount, shift) > 0.5;
+
+/** Which of these counted drawers had moved an amount, as people say. A plain yes means the first. */
+export function shiftThatMoved(
+  { db }: ServiceContext,
+  counted: readonly CashShift[],
+  amount: number,
+  said: ChannelData<'expenses.save'>['explains_shortage'],
+): CashShift | null {
+  if (said !== 'ask') return counted.find(({ id }) => said === true || said === id) ?? null;
+  if (counted.length === 0) return null;
+  const nameOf = db.prepare<{ full_name: string }>('SELECT full_name FROM users WHERE id = ?');
+  const drawers = counted.map(({ id, user_id, closed_at, difference }) => {
+    return {
+      id,
+      at: closed_at,
+      missing: Math.abs(difference!),
+      cashier_name: nameOf.get(user_id)?.full_name,
+    };
+  });
+  const question = amount > 0 ? 'say_whether_cash_was_paid' : 'say_whether_cash_came_in';
+  throw new AppError('cash_missing', msg(`errors.cash.${question}`), { amount: Math.abs(amount), drawers });
 }
 
 /** On how many days before a drawer may have been counted without what is entered only now: many do the books once a week. */
@@ -152,55 +181,43 @@ type Unentered = {
   branch_id: number | null;
   /** It moves in the person's open drawer unless a counted one had paid it. */
   in_drawer?: boolean | undefined;
-  /** It has today's date, which somebody who enters it late may have left there. */
-  dated_today?: boolean;
 };
 
 /**
- * The same for money that had moved before somebody enters it: that day's drawer was counted without it, and the difference would be
- * booked besides. One in which just as much was moved by hand was counted with it.
+ * The drawers that were counted without money which had moved before somebody enters it, the most likely one first. The difference
+ * would be booked besides.
  */
-export function shiftThatPaid(
+export function countedWithout(
   ctx: ServiceContext,
-  { amount, day, by, since = '', branch_id, in_drawer, dated_today }: Unentered,
-  {
-    explains_shortage: never_paid,
-    moved_by_hand,
-  }: Pick<ChannelData<'expenses.save'>, 'explains_shortage' | 'moved_by_hand'>,
-): CashShift | null {
-  if (!never_paid) return null;
-  const last = day ?? (by || today(ctx));
-  const first = day ?? addDays(last, -DAYS_LATE);
+  { amount, day, by, since = '', branch_id, in_drawer }: Unentered,
+): CashShift[] {
+  if (!may(ctx, 'cash.override_difference')) return [];
+  const now = today(ctx);
+  const last = day ?? (by || now);
+  // Whoever enters it late may leave the day at today.
+  const first = day && day !== now ? day : addDays(last, -DAYS_LATE);
   const drawers = drawersSeen(ctx, branch_id);
+  const counted = ctx.db
+    .prepare<CashShift>(
+      `SELECT * FROM cash_shifts WHERE status = 'closed' AND opened_at < ? AND closed_at >= MAX(?, ?) AND ${drawers.sql}
+       ORDER BY closed_at DESC`,
+    )
+    .all(endOf(ctx, last), beginningOf(ctx, first), since, ...drawers.params);
   // Most of what moves in an open drawer moves now. A late one costs nothing, since the next count finds the reverse, so it brings up
   // only a count that it explains: to the cent, or about as much where that was off by more than drawers usually are.
   const inOpenDrawer = in_drawer && currentShift(ctx);
   const usual = inOpenDrawer ? acceptedDifference(ctx) : 0;
-  // From then on a count may also lack much more, of which this is a part.
-  const partsSince = inOpenDrawer ? '9999' : beginningOf(ctx, dated_today ? last : first);
-  const byHand = cameTo(amount);
-  const counted = ctx.db
-    .prepare<{ id: number; difference: number; closed_at: string }>(
-      `SELECT id, difference, closed_at FROM cash_shifts
-       WHERE status = 'closed' AND opened_at < ? AND closed_at >= MAX(?, ?)
-         AND (? OR NOT EXISTS (SELECT 1 FROM ${byHand.sql} AND m.shift_id = cash_shifts.id))
-         AND ${drawers.sql}
-       ORDER BY closed_at DESC`,
-    )
-    .all(
-      ...[endOf(ctx, last), beginningOf(ctx, first), since],
-      ...[Number(moved_by_hand === false), ...byHand.params],
-      ...drawers.params,
-    );
-  const awayFrom = ({ difference }: { difference: number }) => Math.abs(difference + amount);
-  const [nearest] = counted
-    .filter(({ difference, closed_at }) => {
-      const times = -difference / amount;
-      const isAlike = times > 0.5 && (times < 1.5 || closed_at >= partsSince);
-      return times === 1 || (isAlike && Math.abs(difference) > usual);
+  // From then on a count may also lack much more, of which this is a part. What no open drawer can pay came out of a counted one.
+  const isCounted = in_drawer && openDrawers(ctx).length === 0;
+  const partsSince = inOpenDrawer ? '9999' : beginningOf(ctx, isCounted ? first : (day ?? first));
+  const awayFrom = ({ difference }: CashShift) => Math.abs(difference! + amount);
+  return counted
+    .filter((shift) => {
+      const part = partLacking(amount, shift);
+      const isAlike = explains(amount, shift) && (part < 1.5 || shift.closed_at! >= partsSince);
+      return part === 1 || (isAlike && Math.abs(shift.difference!) > usual);
     })
     .sort((one, other) => awayFrom(one) - awayFrom(other));
-  return shiftWithoutCash(ctx, nearest?.id, { amount, never_paid, authorized_by: requireUser(ctx).id });
 }
 
 /** What a count may be off by without anybody approving it. A limit of 0 never asks. */

@@ -7,7 +7,7 @@ import { languageInfo, primaryTag, safeLocale } from '../../../shared/i18n/langu
 import { dateTimeFormat } from '../../../shared/i18n/localeFormats.ts';
 import { createTranslator, type Translator } from '../../../shared/i18n/translator.ts';
 import { usableLocale } from '../../../shared/i18n/usableLocale.ts';
-import { type DocumentCurrency, fmt } from './format.ts';
+import { type DocumentCurrency, fmt, qty } from './format.ts';
 
 /** A stored moment or day. */
 type Moment = string | Date;
@@ -26,6 +26,7 @@ export type DocWords = {
   ltr(text: string): string;
   /** Keeps a typed name in its place in a right-to-left sentence. */
   isolated(text: string): string;
+  qty(quantity: number): string;
   /** Points onwards in the direction of reading: no font turns an arrow round. */
   arrow: '→' | '←';
   /** For the `html` element. */
@@ -55,6 +56,7 @@ export function docWords(translator?: Translator | null, dates: DocumentDates = 
     T: t.t,
     ltr: (text) => (rtl ? `\u2066${text}\u2069` : text),
     isolated: (text) => (rtl ? `\u2068${text}\u2069` : text),
+    qty: (quantity) => qty(quantity, dates.locale),
     arrow: rtl ? '←' : '→',
     htmlAttrs: html`lang="${t.locale}" dir="${t.dir}"`,
     font: (stack) => fontStackFor(stack, languageInfo(t.lang).script),

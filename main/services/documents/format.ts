@@ -1,5 +1,6 @@
 /** Figures and small facts as every document writes them. */
 
+import { writesDecimalComma } from '../../../shared/i18n/amountNotation.ts';
 import { formatMoney } from '../../../shared/money.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import { LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
@@ -12,9 +13,10 @@ export function fmt(amount: number, { symbol, decimals, locale }: DocumentCurren
   return formatMoney(amount, { symbol, decimals, locale: locale || 'en' });
 }
 
-/** A quantity with at most three decimals. */
-export function qty(quantity: number): string {
-  return String(roundTo(quantity, 3));
+/** A quantity with at most three decimals, after the same mark as in the prices beside it: 1.234 kg would be a ton. */
+export function qty(quantity: number, locale: string | undefined): string {
+  const text = String(roundTo(quantity, 3));
+  return writesDecimalComma(locale) ? text.replace('.', ',') : text;
 }
 
 /** What a payment was made with: the whole number of a lay-by, and of anything else what `maskReference` leaves. */

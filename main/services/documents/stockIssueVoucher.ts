@@ -5,7 +5,7 @@ import { type PaperSpec, paperSpec } from '../../../shared/printing/paper.ts';
 import type { PaperSize } from '../../../shared/settings/receipt.ts';
 import { columnTable, rollLinesCss, TABLE_CSS } from './columns.ts';
 import { type DocWords, type Wording, wording } from './docWords.ts';
-import { type DocumentCurrency, qty } from './format.ts';
+import type { DocumentCurrency } from './format.ts';
 import { contactLines } from './letter.ts';
 import { documentPage, dotted, line, paperCss, typed, WORKSHOP_FONT } from './page.ts';
 
@@ -104,7 +104,7 @@ function facts({ issue }: StockIssueVoucherInput, { T, date, dateTime }: DocWord
 
 function itemTable(
   { issue, items, consumed, show_cost }: StockIssueVoucherInput,
-  { T, ltr, money }: Wording,
+  { T, ltr, money, qty }: Wording,
 ): HtmlContent {
   const issued = items.some((item) => item.quantity_issued > 0);
   const value = (item: VoucherItem) =>

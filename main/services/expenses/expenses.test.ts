@@ -186,7 +186,10 @@ test('an expense that was forgotten may be why its drawer was short, and only pe
   const authorized_by = await till.approval('cash.override_difference');
   await shop.call('cash.closeShift', { actual_cash: 8000, authorized_by }, { as: 'cashier' });
   const wages = { amount: 2000, expense_date: day, explains_shortage: 'ask' } as const;
-  await expect(spend(wages)).rejects.toMatchObject({ code: 'cash_missing', details: { missing: 2000 } });
+  await expect(spend(wages)).rejects.toMatchObject({
+    code: 'cash_missing',
+    details: { drawers: [{ missing: 2000 }] },
+  });
   const id = await spend({ ...wages, explains_shortage: true });
   expect(till.ledger()).toEqual({ 6201: 2000, 1000: -2000 });
   expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 8000, difference: 0 });

@@ -65,8 +65,7 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
     const isFromDrawer = input.from_drawer && paidFrom === '1000';
     const cash = {
       amount: refund ? -handedOver : handedOver,
-      day,
-      dated_today: !day,
+      day: day ?? today(ctx),
       in_drawer: input.from_drawer,
       branch_id: ctx.branchId,
     };

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { insertRow } from '../../db/rows.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { linesOf } from '../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -240,6 +241,20 @@ describe('a lay-by', () => {
     expect(till.posted()).toEqual({ 1000: 300, 2200: -300 });
     expect([await till.expectedCash(), await till.expectedCash('cashier')]).toEqual([300, 0]);
     expect((await collect(id, 700)).sale).toMatchObject({ paid_total: 1000, balance_due: 0 });
+  });
+
+  test('gives an instalment that was entered wrongly back out of the drawer that took it, also that of a colleague', async () => {
+    addRow(shop.db, 'lan_devices', { device_id: 'till 2' });
+    shop.db
+      .prepare(`UPDATE cash_shifts SET device_id = 'till 2' WHERE user_id = ?`)
+      .run(till.personId('owner'));
+    const { shift } = await shop.call('cash.currentShift', undefined, { as: 'cashier' });
+    await shop.call('cash.joinShift', { id: shift!.id });
+    const { id } = await start();
+    await shop.call('layby.pay', { id, amount: 200, payment_method_id: till.methodId('cash') });
+    const [payment] = await shop.call('layby.payments', { id });
+    await shop.call('layby.voidPayment', { id: payment!.id }, { as: 'manager' });
+    expect(await till.expectedCash('cashier')).toBe(300);
   });
 
   test('is called off by a cashier with a supervisor’s approval', async () => {

@@ -158,14 +158,14 @@ export function voidLaybyPayment(
   });
 }
 
-/** The open shift of whoever took it, if it was taken in that. */
+/** The shift whose drawer took its cash. That moved right after the payment was written. */
 function shiftOfPayment(
   { db }: ServiceContext,
-  { user_id, created_at, branch_id }: Tables['layby_payments'],
+  { held_sale_id, amount, created_at }: Tables['layby_payments'],
 ): number | undefined {
-  const sql = `SELECT id FROM cash_shifts
-    WHERE user_id = ? AND status = 'open' AND opened_at <= ? AND (branch_id <> ?) IS NOT TRUE`;
-  return db.prepare<{ id: number }>(sql).get(user_id, created_at, branch_id)?.id;
+  const sql = `SELECT shift_id FROM cash_movements
+    WHERE reference_type = 'layby' AND reference_id = ? AND kind = 'cash_in' AND amount = ? AND created_at >= ? ORDER BY id`;
+  return db.prepare<{ shift_id: number }>(sql).get(held_sale_id, amount, created_at)?.shift_id;
 }
 
 /** Gives all the money back, the way it came. */

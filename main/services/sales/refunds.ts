@@ -477,8 +477,8 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
   } else if (kind === 'cash' && cash) {
     // A cashier who was alone may have paid the customer without a supervisor.
     const paid = {
-      ...{ amount, since: sale.created_at, branch_id: ctx.branchId },
-      ...{ in_drawer: true, dated_today: true },
+      ...{ amount, day: today(ctx), since: sale.created_at },
+      ...{ branch_id: ctx.branchId, in_drawer: true },
     };
     const before = cashMovedBefore(ctx, paid, cash);
     const shift_id = before?.shift_id ?? drawerForCash(ctx, cash.drawer)?.id;

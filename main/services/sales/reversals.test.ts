@@ -108,7 +108,10 @@ describe('a void', () => {
               kind: 'sale',
             });
       };
-      await expect(undo('ask')).rejects.toMatchObject({ code: 'cash_missing', details: { missing: 1000 } });
+      await expect(undo('ask')).rejects.toMatchObject({
+        code: 'cash_missing',
+        details: { drawers: [{ missing: 1000 }] },
+      });
       await undo(true);
       expect(till.ledger()).toMatchObject(kind === 'sale' ? {} : { 1100: 1000 });
       expect([till.ledger()[1000], till.ledger()[6100], await till.expectedCash()]).toEqual([

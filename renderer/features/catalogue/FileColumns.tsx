@@ -20,6 +20,8 @@ type Props = {
   rows: readonly Readonly<Record<string, string>>[];
   /** The heading that the column is read from; null where the person has to say. */
   value: string | null;
+  /** What they are asked, if not just which column it is. */
+  question?: string | undefined;
   /** An empty heading says that the file doesn't have the column. */
   onChange: (heading: string) => void;
 };
@@ -31,11 +33,11 @@ export function fileColumnTitle(rows: Props['rows'], heading: string): string {
 }
 
 /** Shows from which heading of an imported file a column is read, to see and to change. */
-export function FileColumnField({ label, rows, value, onChange }: Props) {
+export function FileColumnField({ label, rows, value, question, onChange }: Props) {
   const { t } = useT();
   const headings = Object.keys(rows[0] ?? {}).filter(Boolean);
   return (
-    <Field label={label} error={value === null && t('products.import.which_column')}>
+    <Field label={label} error={value === null && (question ?? t('products.import.which_column'))}>
       <Select value={value ?? '?'} onChange={(event) => onChange(event.target.value)}>
         {value === null && (
           <option value="?" disabled>

@@ -380,6 +380,9 @@ export const products: Texts = {
   'products.import.tax_on_top': 'تضيف نقطة البيع الضريبة',
   'products.import.unclear': 'لا يوضّح الملف معنى كل عمود. اختر الأعمدة المعلَّمة أدناه.',
   'products.import.which_column': 'أي عمود هو؟',
+  'products.import.which_price':
+    'أي عمود فيه الأسعار التي تبيع بها؟ إن لم يوجد، فاختر «غير موجود في الملف» وتبقى أسعارك كما هي.',
+  'products.import.which_stock': 'أي عمود فيه مخزونك أنت؟ إن كان مخزون المورّد، فاختر «غير موجود في الملف».',
   'products.import.other_prices': 'أسعار في الملف لا تُقرأ: {columns}. تحقّق أدناه من قراءة الأسعار الصحيحة.',
   'products.import.other_currency':
     'في الملف مبالغ مثل “{amount}”، لكن أسعارك بعملة {currency}. ستدخل كما هي: حوّلها أولًا في الملف.',

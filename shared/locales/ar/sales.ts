@@ -113,6 +113,8 @@ export const sales: Texts = {
   'sales.cash.which_drawer.body':
     'ليست لديك وردية مفتوحة. اختر الدرج الذي يخرج منه هذا النقد أو يدخل إليه، وإلا فلن يكون عدّه صحيحًا.',
   'sales.cash.which_drawer.none': 'بلا درج',
+  'sales.cash.which_drawer.counted':
+    'هذه مرات عدّ لم تطابق المتوقع. إن كان أحدها قد جرى من دون مبلغ {amount} هذا، فاختره ليُصحَّح.',
   'sales.promotions.title': 'العروض الترويجية',
   'sales.promotions.description': 'خصومات تمنحها نقطة البيع تلقائيًا عند تحقق شروطها.',
   'sales.promotions.new': 'عرض جديد',

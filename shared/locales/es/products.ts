@@ -382,6 +382,10 @@ export const products: Texts = {
   'products.import.unclear':
     'El archivo no deja claro qué es cada columna. Elija abajo las que están marcadas.',
   'products.import.which_column': '¿Qué columna es?',
+  'products.import.which_price':
+    '¿Qué columna tiene los precios que usted cobra? Si ninguna los tiene, elija «No está en el archivo» y los suyos se quedan como están.',
+  'products.import.which_stock':
+    '¿Qué columna tiene sus propias existencias? Si son las de su proveedor, elija «No está en el archivo».',
   'products.import.other_prices':
     'Precios del archivo que no se leen: {columns}. Compruebe abajo que se lean los correctos.',
   'products.import.other_currency':

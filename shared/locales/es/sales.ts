@@ -113,6 +113,8 @@ export const sales: Texts = {
   'sales.cash.which_drawer.body':
     'No tiene un turno abierto. Elija la caja de la que sale o en la que entra este efectivo; si no, no cuadrará.',
   'sales.cash.which_drawer.none': 'Ninguna caja',
+  'sales.cash.which_drawer.counted':
+    'Estos recuentos no cuadraban. Si uno de ellos se hizo sin estos {amount}, elígelo y se corrige.',
   'sales.promotions.title': 'Promociones',
   'sales.promotions.description': 'Descuentos que la caja da sola cuando se cumplen sus condiciones.',
   'sales.promotions.new': 'Promoción nueva',

@@ -382,6 +382,10 @@ export const products: Texts = {
   'products.import.unclear':
     'Le fichier ne dit pas clairement à quoi servent ses colonnes. Choisissez celles qui sont signalées ci-dessous.',
   'products.import.which_column': 'Quelle colonne est-ce ?',
+  'products.import.which_price':
+    'Quelle colonne contient les prix que vous facturez ? Si aucune ne les contient, choisissez « Pas dans le fichier » : les vôtres ne changent pas.',
+  'products.import.which_stock':
+    'Quelle colonne contient votre propre stock ? Si c’est celui de votre fournisseur, choisissez « Pas dans le fichier ».',
   'products.import.other_prices':
     'Prix du fichier qui ne sont pas lus : {columns}. Vérifiez ci-dessous que les bons le sont.',
   'products.import.other_currency':

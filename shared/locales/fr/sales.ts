@@ -114,6 +114,8 @@ export const sales: Texts = {
   'sales.cash.which_drawer.body':
     'Vous n’avez pas de session ouverte. Choisissez la caisse d’où sortent ces espèces ou dans laquelle elles entrent, sinon son compte sera faux.',
   'sales.cash.which_drawer.none': 'Aucune caisse',
+  'sales.cash.which_drawer.counted':
+    'Ces comptages ne tombaient pas juste. Si l’un d’eux a été fait sans ces {amount}, choisissez-le et il est corrigé.',
   'sales.promotions.title': 'Promotions',
   'sales.promotions.description':
     'Des remises que la caisse accorde toute seule quand les conditions sont remplies.',

@@ -376,6 +376,10 @@ export const products: Texts = {
   'products.import.tax_on_top': 'Kanta na ƙara haraji',
   'products.import.unclear': 'Fayil ɗin bai fayyace kowane ginshiƙi ba. Zaɓi waɗanda aka yi wa alama a ƙasa.',
   'products.import.which_column': 'Wane ginshiƙi ne?',
+  'products.import.which_price':
+    'Wane ginshiƙi ne yake da farashin da kake sayarwa? Idan babu, zaɓi “Babu a cikin fayil”, kuma naka za su tsaya yadda suke.',
+  'products.import.which_stock':
+    'Wane ginshiƙi ne yake da kayanka na shago? Idan na mai kawo kaya ne, zaɓi “Babu a cikin fayil”.',
   'products.import.other_prices':
     'Farashin da ke cikin fayil da ba a karanta ba: {columns}. Duba a ƙasa ko ana karanta na daidai.',
   'products.import.other_currency':

@@ -112,6 +112,8 @@ export const sales: Texts = {
   'sales.cash.which_drawer.body':
     'Ba ka da shifti a buɗe. Zaɓi aljihun teburin da wannan kuɗi ke fita daga ciki ko ke shiga, in ba haka ba ƙirgarsa ba za ta daidaita ba.',
   'sales.cash.which_drawer.none': 'Babu aljihun tebur',
+  'sales.cash.which_drawer.counted':
+    'Waɗannan ƙirgar ba su yi daidai ba. Idan an yi ɗaya daga cikinsu ba tare da {amount} ɗin nan ba, zaɓe ta, za a gyara ta.',
   'sales.promotions.title': 'Garaɓasa',
   'sales.promotions.description': 'Rangwamen da kanta ke yi nan take idan sharuɗɗansa sun cika.',
   'sales.promotions.new': 'Sabuwar garaɓasa',

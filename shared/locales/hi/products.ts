@@ -361,6 +361,10 @@ export const products: Texts = {
   'products.import.tax_on_top': 'काउंटर टैक्स जोड़ता है',
   'products.import.unclear': 'फाइल से साफ़ नहीं है कि कौन-सा कॉलम क्या है। नीचे निशान वाले कॉलम चुनें।',
   'products.import.which_column': 'यह कौन-सा कॉलम है?',
+  'products.import.which_price':
+    'आपके बिक्री दाम किस कॉलम में हैं? अगर किसी में नहीं, तो “फाइल में नहीं है” चुनें, और आपके दाम वैसे ही रहेंगे।',
+  'products.import.which_stock':
+    'आपका अपना स्टॉक किस कॉलम में है? अगर वह आपके सप्लायर का स्टॉक है, तो “फाइल में नहीं है” चुनें।',
   'products.import.other_prices': 'फाइल के ये दाम नहीं पढ़े जाते: {columns}। नीचे देखें कि सही दाम पढ़े जा रहे हैं।',
   'products.import.other_currency':
     'फाइल में “{amount}” जैसी रकमें हैं, पर आपके दाम {currency} में हैं। वे जैसी हैं वैसी ही आएँगी: पहले फाइल में उन्हें बदल लें।',

@@ -111,6 +111,8 @@ export const sales: Texts = {
   'sales.cash.which_drawer.body':
     'आपकी कोई शिफ्ट चालू नहीं है। वह दराज़ चुनें जिससे यह कैश निकलता है या जिसमें जाता है, नहीं तो उसकी गिनती नहीं मिलेगी।',
   'sales.cash.which_drawer.none': 'कोई दराज़ नहीं',
+  'sales.cash.which_drawer.counted':
+    'इन गिनतियों में अंतर था। अगर इनमें से कोई इन {amount} के बिना हुई थी, तो उसे चुनें और वह ठीक कर दी जाएगी।',
   'sales.promotions.title': 'ऑफर',
   'sales.promotions.description': 'वे छूट जो शर्त पूरी होने पर बिल में अपने आप लगती हैं।',
   'sales.promotions.new': 'नया ऑफर',

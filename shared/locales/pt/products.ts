@@ -378,6 +378,10 @@ export const products: Texts = {
   'products.import.unclear':
     'O ficheiro não deixa claro o que é cada coluna. Escolha abaixo as que estão assinaladas.',
   'products.import.which_column': 'Que coluna é?',
+  'products.import.which_price':
+    'Que coluna tem os preços que cobra? Se nenhuma os tiver, escolha “Não está no ficheiro” e os seus ficam como estão.',
+  'products.import.which_stock':
+    'Que coluna tem o seu próprio stock? Se for o do seu fornecedor, escolha “Não está no ficheiro”.',
   'products.import.other_prices':
     'Preços do ficheiro que não são lidos: {columns}. Veja abaixo se os certos são lidos.',
   'products.import.other_currency':

@@ -112,6 +112,8 @@ export const sales: Texts = {
   'sales.cash.which_drawer.body':
     'Não tem um turno aberto. Escolha a gaveta de onde sai ou onde entra este dinheiro; caso contrário, a contagem não baterá certo.',
   'sales.cash.which_drawer.none': 'Nenhuma gaveta',
+  'sales.cash.which_drawer.counted':
+    'Estas contagens não batiam certo. Se uma delas foi feita sem estes {amount}, escolha-a e ela é corrigida.',
   'sales.promotions.title': 'Promoções',
   'sales.promotions.description': 'Descontos que a caixa dá sozinha quando as condições se cumprem.',
   'sales.promotions.new': 'Nova promoção',

@@ -381,6 +381,10 @@ export const products: Texts = {
   'products.import.unclear':
     'Faili halionyeshi wazi kila safuwima ni ya nini. Chagua zilizowekwa alama hapo chini.',
   'products.import.which_column': 'Ni safuwima gani?',
+  'products.import.which_price':
+    'Ni safuwima gani yenye bei unazouzia? Ikiwa hakuna, chagua “Haipo kwenye faili”, na bei zako zitabaki zilivyo.',
+  'products.import.which_stock':
+    'Ni safuwima gani yenye stoki yako mwenyewe? Ikiwa ni ya msambazaji wako, chagua “Haipo kwenye faili”.',
   'products.import.other_prices':
     'Bei za faili ambazo hazisomwi: {columns}. Angalia hapo chini kama zilizo sahihi zinasomwa.',
   'products.import.other_currency':

@@ -112,6 +112,8 @@ export const sales: Texts = {
   'sales.cash.which_drawer.body':
     'Huna zamu iliyo wazi. Chagua droo ambayo pesa hizi zinatoka au kuingia, la sivyo hesabu yake haitalingana.',
   'sales.cash.which_drawer.none': 'Hakuna droo',
+  'sales.cash.which_drawer.counted':
+    'Hesabu hizi hazikulingana. Ikiwa moja yao ilifanywa bila {amount} hizi, ichague nayo itasahihishwa.',
   'sales.promotions.title': 'Ofa',
   'sales.promotions.description': 'Punguzo ambalo kaunta hutoa yenyewe masharti yakitimia.',
   'sales.promotions.new': 'Ofa mpya',

@@ -110,6 +110,8 @@ export const sales: Texts = {
   'sales.cash.which_drawer.body':
     '您没有已开的班次。请选择这笔现金从哪个钱箱取出或放入，否则该钱箱清点时会对不上。',
   'sales.cash.which_drawer.none': '不经过钱箱',
+  'sales.cash.which_drawer.counted':
+    '这些清点有差额。如果其中一次没有计入这 {amount}，请选择它，该次清点将被更正。',
   'sales.promotions.title': '促销',
   'sales.promotions.description': '满足条件时收银台自动给予的折扣。',
   'sales.promotions.new': '新建促销',

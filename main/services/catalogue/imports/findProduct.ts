@@ -155,13 +155,19 @@ export function hasCodesOfSupplier(ctx: ServiceContext, rows: readonly SheetRow[
   return found.some(({ isOther }) => isOther) && !found.some(({ isOwn }) => isOwn);
 }
 
-/** Whether goods that the shop knows by their barcode have another code in the file. */
-export const hasOtherCodes = (ctx: ServiceContext, rows: readonly SheetRow[]): boolean =>
-  rows.some((row) => {
-    const find = (column: string) =>
-      findMatchingProductIds(ctx, new Map([[column, row.get(column) ?? '']])).length > 0;
-    return Boolean(row.get('sku')) && !find('sku') && find('barcode');
-  });
+/**
+ * Whether the codes of a file may be those of a supplier: one of them stands beside a barcode that has another code here, or none is
+ * known in a shop that has products.
+ */
+export function mayHaveCodesOfSupplier(ctx: ServiceContext, rows: readonly SheetRow[]): boolean {
+  const coded = rows.filter((row) => row.get('sku'));
+  const isKnown = (column: string) => (row: SheetRow) =>
+    findMatchingProductIds(ctx, new Map([[column, row.get(column) ?? '']])).length > 0;
+  const others = coded.filter((row) => !isKnown('sku')(row));
+  if (others.some(isKnown('barcode'))) return true;
+  const hasProducts = ctx.db.prepare('SELECT 1 FROM products WHERE deleted_at IS NULL LIMIT 1').get();
+  return others.length > 0 && others.length === coded.length && hasProducts !== undefined;
+}
 
 /**
  * A supplier's code 1001 may be that of other goods here, which would get the name and the prices of those in the list. These are

@@ -72,13 +72,13 @@ export function changedPrices(before: ChangedPrices, after: ChangedPrices) {
   return { before: pick(before, changed), after: pick(after, changed) };
 }
 
-/** What the whole file would change, and its corrections alone don't. */
+/** What the whole file would change, and its corrections alone don't or otherwise. */
 export function changedHere(
   whole: { columns: readonly string[]; prices: ChangedPrices },
   corrected: { columns: readonly string[]; prices: ChangedPrices },
 ): { changed_here?: ChangedHere } {
-  const columns = whole.columns.filter((column) => !corrected.columns.includes(column));
   const { before, after } = changedPrices(corrected.prices, whole.prices);
+  const columns = whole.columns.filter((column) => column in after || !corrected.columns.includes(column));
   return columns.length > 0 ? { changed_here: { columns, here: before, in_file: after } } : {};
 }
 

@@ -10,10 +10,10 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { type EarlierFile, findEarlierFile } from './earlierFile.ts';
-import { hasCodesOfSupplier, hasOtherCodes } from './findProduct.ts';
+import { hasCodesOfSupplier, mayHaveCodesOfSupplier } from './findProduct.ts';
 import { layoutOf, listsCosts, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
 import { pacer } from './pacer.ts';
-import { mayBeCosts, pricesOfPacks, withoutPackUnit } from './packCosts.ts';
+import { mayBeCosts, pricesOfPacks, recommendsOtherPrices, withoutPackUnit } from './packCosts.ts';
 import type { ImportAnswer, PriceImportRow, ProductImportRow, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
 import { filledHeadings, MONEY } from './sheetColumns.ts';
@@ -42,6 +42,8 @@ export type ImportRequest = {
   columns?: SaidOfFile['columns'] | null;
   with_tax?: boolean | null;
   notes?: SaidOfFile['notes'];
+  /** Which goods of a file with products come in: new ones, known ones, or both. */
+  mode?: 'upsert' | 'create' | 'update';
 };
 
 /** The validation and writing of one kind of import. */
@@ -178,9 +180,14 @@ export function importer<
         !('opening_stock' in chosen) &&
         Boolean(coded.reading.columns.opening_stock) &&
         listsCosts(coded) &&
-        hasOtherCodes(ctx, firstRows);
+        mayHaveCodesOfSupplier(ctx, firstRows);
+      const isRecommended =
+        !('selling_price' in chosen) &&
+        request.mode !== 'create' &&
+        recommendsOtherPrices(ctx, sample, coded);
       const layout = withoutColumns(coded, [
         ...(!isPriceSaid && mayBeCosts(ctx, sample, coded) ? ['selling_price', 'cost_price'] : []),
+        ...(isRecommended ? ['selling_price'] : []),
         ...(mayBeElsewhere ? ['opening_stock'] : []),
       ]);
       if ([...layout.columns.values()].includes('pack_size'))

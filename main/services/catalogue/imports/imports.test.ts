@@ -618,7 +618,7 @@ describe('a file of products', () => {
     const raise = (file: number) =>
       parseCsv(files[file]!.text).map((row) => ({ ...row, change: row.sku === 'S1' ? '' : '+10%' }));
     const raised = raise(0);
-    expect(await reprice(raised, { keep_changes: true })).toMatchObject({ changed: 2 });
+    expect(await reprice(raised, { keep_changes: true })).toMatchObject({ changed: 2, changed_here: 1 });
     const prices = async () =>
       Promise.all(['tea', 'rice', 'salt'].map(async (name) => (await product(name))!.selling_price));
     expect(await prices()).toEqual([275, 550, 200]);
@@ -1143,13 +1143,15 @@ describe('a file of products', () => {
   });
 
   it('renames nothing and puts back no cost, where a supplier describes goods otherwise than last month', async () => {
-    await bring(parseCsv('Code,Name,Barcode,Cost\nH1,Hammer,4006381333931,5\nS1,Saw,4006381333948,6'));
+    const own =
+      'Code,Name,Description,Barcode,Cost\nH1,Hammer,For nails,4006381333931,5\nS1,Saw,,4006381333948,6';
+    await bring(parseCsv(own));
     const list = 'Description,EAN,Cost\nCLAW HAMMER,4006381333931,5.80\nHAND SAW,4006381333948,6.90';
     await bring(parseCsv(list));
     await reprice([{ sku: 'H1', cost: '6' }]);
     const next = parseCsv(list.replace('CLAW', 'STEEL'));
-    expect(await bring(next, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 1 });
-    const hammer = { name: 'Hammer', description: 'STEEL HAMMER', cost_price: 600 };
+    expect(await bring(next, { keep_changes: true })).toMatchObject({ updated: 0, changed_here: 1 });
+    const hammer = { name: 'Hammer', description: 'For nails', cost_price: 600 };
     expect(await product('H1')).toMatchObject(hammer);
   });
 
@@ -1177,15 +1179,30 @@ describe('a file of products', () => {
   });
 
   it('asks whether a lone price is what the shop pays, where most goods would sell for less than now', async () => {
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
     await bring(parseCsv('Item,Cost,Price\nTea,0.55,0.95\nSoap,1,2'));
     const list = parseCsv('Item,Price\nTea,0.58\nSoap,1.80');
-    for (const take of [bring, reprice]) {
-      const { applied, reading } = await take(list);
-      expect([applied, reading.unclear]).toEqual([false, ['selling_price', 'cost_price']]);
-    }
+    const taxed = parseCsv('Item,Price inc. VAT\nTea,0.70\nSoap,1.80');
+    for (const take of [bring, reprice])
+      for (const asked of [list, taxed]) {
+        const { applied, reading } = await take(asked);
+        expect([applied, reading.unclear]).toEqual([false, ['selling_price', 'cost_price']]);
+      }
     expect(await reprice(list, { columns: { cost_price: 'price' } })).toMatchObject({ changed: 2 });
     expect(await product('tea')).toMatchObject({ cost_price: 58, selling_price: 95 });
     expect(await reprice(parseCsv('Item,Price\nTea,0.99\nSoap,1.99'))).toMatchObject({ changed: 2 });
+  });
+
+  it('asks whether the shop charges what a list recommends, where it has prices of its own', async () => {
+    await bring(parseCsv('Code,Item,Brand,Cost,Price,Reorder level\nT1,Tea,Sun,0.55,0.95,4\nS1,Soap,,1,2,6'));
+    const list = parseCsv(
+      'Item no.,Item,Brand,Cost,RRP,Margin,Min qty,Discontinued\n801,TEA,SUN LTD,0.58,1.20,52%,12,Yes\n802,SOAP,,1.10,2.50,56%,24,',
+    );
+    for (const take of [bring, reprice])
+      expect(await take(list)).toMatchObject({ applied: false, reading: { unclear: ['selling_price'] } });
+    await bring(list, { columns: { selling_price: '' } });
+    const tea = { brand_name: 'Sun', cost_price: 58, selling_price: 95, reorder_level: 4, is_active: 1 };
+    expect(await product('tea')).toMatchObject(tea);
   });
 
   it('warns of a list whose prices are nearer to what the goods cost', async () => {
@@ -1336,10 +1353,7 @@ describe('a file of products', () => {
 
   it.each([
     ['codes', 'Code,EAN,Name,Category,Cost\n7001,4006381333931,TEA GRN 20X,HOT BEV,1.10'],
-    [
-      'recommended prices',
-      'Code,EAN,Name,Category,Cost,RRP\n7001,4006381333931,TEA GRN 20X,HOT BEV,1.10,2.50',
-    ],
+    ['recommended prices', 'Code,EAN,Name,Category,Cost,RRP\n7001,4006381333931,TEA GRN 20X,HOT BEV,1.10,2'],
     ['barcodes alone', 'EAN,Name,Category,Cost\n4006381333931,TEA GRN 20X,HOT BEV,1.10'],
   ])(
     'leaves the names of goods that were only scanned in where a supplier’s list has %s',
@@ -1363,6 +1377,14 @@ describe('a file of products', () => {
       applied: true,
     });
     expect(await product('4006381333931')).toMatchObject({ name: 'Green tea', stock_on_hand: 0 });
+    // Of thousands of articles the shop sells a few, which may stand far down.
+    const others = Array.from({ length: 99 }, (_, at) => ({
+      code: `8${at}`,
+      name: `Article ${at}`,
+      cost: '1',
+      stock: '9',
+    }));
+    expect(await bring([...others, ...list])).toMatchObject({ reading: { unclear: ['opening_stock'] } });
   });
 
   it('takes the new name of goods that got another code in an export', async () => {

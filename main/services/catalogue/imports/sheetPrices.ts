@@ -18,7 +18,7 @@ import { MONEY, OTHER, type SheetColumns } from './sheetColumns.ts';
 
 /** Of prices with and without the tax, those count that the shop keeps. The costs are kept without. */
 export function findPrices(
-  { chosen, settled, having, give, unclear }: SheetColumns,
+  { headings, chosen, settled, having, give, unclear }: SheetColumns,
   isTaxed: boolean | undefined,
 ): void {
   for (const column of MONEY) {
@@ -37,6 +37,10 @@ export function findPrices(
       saysTaxed(heading) !== undefined || names.includes(headingName(heading));
     for (const heading of others) give(heading, isSame(heading) ? '' : OTHER);
   }
+
+  // Where the shop doesn't charge what is recommended, the margin beside it is none of its prices.
+  const isOfOthers = chosen.selling_price === '' && headings.some(isRecommended);
+  for (const heading of isOfOthers ? having(...RULE_COLUMNS) : []) give(heading);
 
   // A brand's "Wholesale price" is what the shop pays, and its own one what some customers do.
   if (having('wholesale_price').length > 0 && having('cost_price').length === 0 && !('cost_price' in chosen))

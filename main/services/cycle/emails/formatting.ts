@@ -32,6 +32,7 @@ export function formatting({ db }: ServiceContext, translator: Translator) {
   const { ltr } = docWords(translator);
   return {
     translator,
+    locale,
     t: translator.t,
     /** `sign` stays in front of the amount in right-to-left text too. */
     money: (amount: number, sign = '') => ltr(sign + moneyText(db, amount)),

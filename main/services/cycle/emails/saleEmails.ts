@@ -67,7 +67,7 @@ export function saleVoidedEmail(ctx: ServiceContext, format: Formatting, id: num
   };
 }
 
-function saleBlocks(ctx: ServiceContext, { t, translator, money, when }: Formatting, id: number) {
+function saleBlocks(ctx: ServiceContext, { t, translator, locale, money, when }: Formatting, id: number) {
   const sale = readSale(ctx, id);
   const { items, subtotal, taxIncluded } = receiptAmounts(sale, saleItems(ctx, id));
   const tax = taxIncluded ? t('printing.receipt.includes_tax') : t('printing.receipt.tax');
@@ -98,7 +98,7 @@ function saleBlocks(ctx: ServiceContext, { t, translator, money, when }: Formatt
     },
     {
       title: t('printing.receipt.items'),
-      table: saleLinesTable(translator, items, money),
+      table: saleLinesTable(translator, items, money, locale),
       totals: [
         { label: t('printing.receipt.subtotal'), value: money(subtotal) },
         ...total(t('printing.receipt.discount'), sale.discount_total, '−'),

@@ -42,6 +42,7 @@ export function saleLinesTable(
   { t }: Translator,
   lines: readonly SaleLine[],
   money: (amount: number) => string,
+  locale?: string,
 ): EmailTable {
   return {
     columns: [
@@ -58,7 +59,7 @@ export function saleLinesTable(
         line.note,
       ];
       return {
-        cells: [line.name, qty(line.quantity), money(line.unit_price), money(line.line_total)],
+        cells: [line.name, qty(line.quantity, locale), money(line.unit_price), money(line.line_total)],
         note: notes.filter(Boolean).join(' · ') || null,
       };
     }),

@@ -1,12 +1,15 @@
 import { subtotalOf } from '../../../../shared/sales/subtotal.ts';
 import { type DocWords, docWords } from '../docWords.ts';
-import { fmt, qty } from '../format.ts';
+import { fmt } from '../format.ts';
 import type { DocumentContext } from '../quoteContext.ts';
 import type { EmailBlock, EmailFact, EmailTable, EmailTotal } from './content.ts';
 import { dates, emailBrand, present } from './parts.ts';
 import { type RenderedEmail, renderEmail } from './renderEmail.ts';
 
-type Writing = Pick<DocWords, 'T'> & { money(amount: number): string; day(value: string | null): string };
+type Writing = Pick<DocWords, 'T' | 'qty'> & {
+  money(amount: number): string;
+  day(value: string | null): string;
+};
 
 /** `message` is the sender's own, in place of the usual introduction. */
 export function renderInvoiceEmail(
@@ -14,10 +17,10 @@ export function renderInvoiceEmail(
   message?: string | null,
 ): RenderedEmail & { subject: string } {
   const { invoice, organization, settings, currency, customer, payment, preparedBy, branch } = ctx;
-  const { t, T, ltr } = docWords(ctx.t);
+  const { t, T, ltr, qty } = docWords(ctx.t, currency);
   const { day } = dates(t, currency.locale);
   const money = (amount: number) => fmt(amount, currency);
-  const writing = { T, money, day };
+  const writing = { T, money, qty, day };
   const brand = emailBrand(organization, settings);
   const { invoice_no, effective_status } = invoice;
   const values = { invoice_no, business: organization.name, date: day(invoice.valid_until) };
@@ -74,7 +77,7 @@ export function renderInvoiceEmail(
   return { ...rendered, subject: T('notifications.email.invoice.subject', values) };
 }
 
-function itemTable({ items }: DocumentContext, { T, money }: Writing): EmailTable {
+function itemTable({ items }: DocumentContext, { T, money, qty }: Writing): EmailTable {
   return {
     columns: [
       { label: T('printing.invoice.col.item') },

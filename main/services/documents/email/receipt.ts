@@ -77,7 +77,7 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
       { facts },
       {
         title: T('printing.receipt.items'),
-        table: saleLinesTable(t, items, money),
+        table: saleLinesTable(t, items, money, ctx.currency.locale),
         totals,
       },
       payments.length > 0 && { title: T('printing.receipt.payment'), facts: payments },

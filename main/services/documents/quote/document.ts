@@ -3,7 +3,7 @@ import { paperSpec } from '../../../../shared/printing/paper.ts';
 import { subtotalOf } from '../../../../shared/sales/subtotal.ts';
 import { columnTable } from '../columns.ts';
 import { type DocWords, type Wording, wording } from '../docWords.ts';
-import { qty, taxByRate } from '../format.ts';
+import { taxByRate } from '../format.ts';
 import { contactLines, day, letterHead } from '../letter.ts';
 import { documentPage, line, row, table, typed } from '../page.ts';
 import type { DocumentContext } from '../quoteContext.ts';
@@ -91,7 +91,10 @@ export function statusNote(
   }
 }
 
-function itemTable({ items, settings }: DocumentContext, { T, ltr, money, deduction }: Wording): HtmlContent {
+function itemTable(
+  { items, settings }: DocumentContext,
+  { T, ltr, money, qty, deduction }: Wording,
+): HtmlContent {
   return columnTable('lines', items, [
     {
       heading: T('printing.invoice.col.item'),

@@ -8,7 +8,7 @@ import { clamp, roundHalfUp, roundTo } from '../../../../shared/rounding.ts';
 import type { ReceiptSettings } from '../../../../shared/settings/receipt.ts';
 import type { ReceiptContext, ReceiptItem, ReceiptPayment } from '../../sales/records.ts';
 import { dueDay, receiptMoment, type Wording, wording, workHeading } from '../docWords.ts';
-import { fmt, modifierSummary, paymentReference, qty, taxByRate } from '../format.ts';
+import { fmt, modifierSummary, paymentReference, taxByRate } from '../format.ts';
 import { businessContact, resolveReceiptLogo } from '../letterhead.ts';
 import { copyMark, dotted, line, row, typed } from '../page.ts';
 import { type ReceiptAmounts, receiptAmounts } from './amounts.ts';
@@ -106,7 +106,7 @@ export function itemRows(
   });
 }
 
-export function lineNotes(item: ReceiptItem, { prices, money, ltr, T }: ReceiptParts): HtmlContent {
+export function lineNotes(item: ReceiptItem, { prices, money, qty, ltr, T }: ReceiptParts): HtmlContent {
   const modifiers = modifierSummary(item.modifiers_json, prices ? money : undefined);
   return [
     modifiers && ['+ ', typed(modifiers)],

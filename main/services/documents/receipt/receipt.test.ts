@@ -270,6 +270,14 @@ Rate us: https://x.test/SAMPLE-000001
 Served by Sample Cashier`);
 });
 
+it('writes weights after the same mark as prices', () => {
+  const receipt = receiptWith({}, { currency: { symbol: '€', decimals: 2, locale: 'de-DE' } });
+  const cheese = { ...receipt.items[0]!, quantity: 1.234, unit_price: 1000, line_total: 1234 };
+  const weighed = { ...receipt, items: [cheese] };
+  expect(renderReceiptText(weighed)).toContain('1,234 × €10,00 = €12,34');
+  expect(printed(weighed)).toContain('Sample item, large | 1,234 | €10,00 | €12,34');
+});
+
 it.each([
   [0, 60, 0],
   [3, 60_888, 9112],

@@ -2,7 +2,6 @@ import { type HtmlContent, html } from '../../../../shared/html.ts';
 import type { ReceiptBlock } from '../../../../shared/printing/receiptLayout.ts';
 import { clamp } from '../../../../shared/rounding.ts';
 import type { ReceiptContext, ReceiptItem } from '../../sales/records.ts';
-import { qty } from '../format.ts';
 import { documentPage, dotted, isEmpty, line, row, table, typed } from '../page.ts';
 import { SECTION, type Section } from './layout.ts';
 import {
@@ -167,11 +166,11 @@ function items(parts: ReceiptParts): HtmlContent {
 }
 
 function timesPrice(item: ReceiptItem, parts: ReceiptParts): string {
-  return `${qty(item.quantity)} × ${parts.money(unitPriceShown(item, parts))}`;
+  return `${parts.qty(item.quantity)} × ${parts.money(unitPriceShown(item, parts))}`;
 }
 
 function compactItem(item: ReceiptItem, parts: ReceiptParts): HtmlContent {
-  const { prices, money, deduction } = parts;
+  const { prices, money, qty, deduction } = parts;
   const notes = lineNotes(item, parts);
   if (!prices) return html`<tr><td>${qty(item.quantity)} × ${typed(item.name)}${notes}</td></tr>`;
   const discount = item.discount_amount !== 0 && ` ${deduction(item.discount_amount)}`;
@@ -182,7 +181,7 @@ function compactItem(item: ReceiptItem, parts: ReceiptParts): HtmlContent {
 }
 
 function fullItem(item: ReceiptItem, parts: ReceiptParts, wide: boolean): HtmlContent {
-  const { design, prices, money, deduction, T } = parts;
+  const { design, prices, money, qty, deduction, T } = parts;
   const name = [
     typed(item.name),
     lineFacts(item, parts),

@@ -1,7 +1,6 @@
 import { type HtmlContent, html } from '../../../../shared/html.ts';
 import type { ReceiptBlock } from '../../../../shared/printing/receiptLayout.ts';
 import type { ReceiptContext, ReceiptItem } from '../../sales/records.ts';
-import { qty } from '../format.ts';
 import { documentPage, isEmpty, line, table, typed } from '../page.ts';
 import { IDENTITY_BLOCKS, SECTION } from './layout.ts';
 import {
@@ -96,7 +95,7 @@ function parties(parts: ReceiptParts): HtmlContent {
 }
 
 function items(parts: ReceiptParts): HtmlContent {
-  const { design, prices, money, deduction, T } = parts;
+  const { design, prices, money, qty, deduction, T } = parts;
   type Column = [title: string, figure: (item: ReceiptItem) => string];
   const columns: Column[] = [[T('printing.receipt.qty'), (item) => qty(item.quantity)]];
   if (prices) {

@@ -2,7 +2,7 @@ import { decimalText } from '../../../../shared/money.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ReceiptContext, ReceiptPayment } from '../../sales/records.ts';
 import { dueDay, receiptMoment, type Wording, wording } from '../docWords.ts';
-import { fmt, modifierSummary, paymentReference, qty } from '../format.ts';
+import { fmt, modifierSummary, paymentReference } from '../format.ts';
 import { receiptAmounts } from './amounts.ts';
 import { receiptCodeCaption, receiptCodeSettings, receiptCodeValue, receiptCodeValues } from './code.ts';
 import { depositsPaid, returnedTotal, workHeadings } from './parts.ts';
@@ -34,7 +34,7 @@ export function renderReceiptText(ctx: ReceiptContext): string {
 }
 
 function itemLines(ctx: ReceiptContext, words: Wording): Line[] {
-  const { money } = words;
+  const { money, qty } = words;
   const headingOf = workHeadings(ctx, words);
   return receiptAmounts(ctx.sale, ctx.items).items.flatMap((item) => {
     const modifiers = modifierSummary(item.modifiers_json, money);

@@ -7,7 +7,7 @@ import { paperSpec } from '../../../../shared/printing/paper.ts';
 import type { PaperSize, ReceiptSettings } from '../../../../shared/settings/receipt.ts';
 import type { ProductSold, ShiftReport, ShiftRow, TenderTotal } from '../../cash/records.ts';
 import { type Wording, wording } from '../docWords.ts';
-import { type DocumentCurrency, fmt, qty } from '../format.ts';
+import { type DocumentCurrency, fmt } from '../format.ts';
 import {
   businessContact,
   type DocumentOrganization,
@@ -135,7 +135,7 @@ function sales({ sales, voided, practised, discarded, byMethod, money, T }: Repo
   ]);
 }
 
-function products({ productsSold, money, t, T }: Report, roll: boolean): HtmlContent {
+function products({ productsSold, money, qty, t, T }: Report, roll: boolean): HtmlContent {
   if (productsSold.length === 0) return null;
   const name = (product: ProductSold) => [
     typed(product.source_kind ? sayAgain(t, product.name) : product.name),
@@ -169,7 +169,7 @@ function products({ productsSold, money, t, T }: Report, roll: boolean): HtmlCon
   ];
 }
 
-function categories({ categoriesSold, money, T }: Report): HtmlContent {
+function categories({ categoriesSold, money, qty, T }: Report): HtmlContent {
   const rows = categoriesSold
     .filter(({ total, quantity }) => total !== 0 || quantity !== 0)
     .map(({ name, quantity, total }) =>
@@ -254,7 +254,7 @@ function review({ givenAway, refundList, voidList, money, t, T }: Report): HtmlC
   );
 }
 
-function belowShelf({ belowShelf, money, T }: Report): HtmlContent {
+function belowShelf({ belowShelf, money, qty, T }: Report): HtmlContent {
   const rows = belowShelf.map((line) => {
     const { group_name: group, name, unit_price, shelf_price, given_by, amount } = line;
     const quantity = qty(line.quantity);

@@ -6,7 +6,7 @@ import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { hasCount, lineName } from '../../../../shared/restaurant/tableOrder.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
 import { type DocumentDates, type DocWords, docWords } from '../docWords.ts';
-import { modifierSummary, qty } from '../format.ts';
+import { modifierSummary } from '../format.ts';
 import { dotted, line, table, typed } from '../page.ts';
 import { base } from './base.ts';
 
@@ -144,14 +144,14 @@ export function renderItemSlip(
     line('customer', sale.customer && typed(sale.customer)),
     line('muted', dotted(typed(words.time(sale.created_at)), sale.cashier && typed(sale.cashier))),
   ];
-  const rows = items.map((item) => itemRow(`${qty(item.quantity)} ×`, item));
+  const rows = items.map((item) => itemRow(`${words.qty(item.quantity)} ×`, item));
   const note = sale.note && html`<hr><div>${typed(sale.note)}</div>`;
   return base(words, sale.receipt_no, paper, html`${line('centre', head)}<hr>${table('items', rows)}${note}`);
 }
 
 function dishRow(item: KitchenTicketItem, words: DocWords): Html {
   return itemRow(
-    hasCount(item) ? `${qty(item.quantity)} ×` : '',
+    hasCount(item) ? `${words.qty(item.quantity)} ×` : '',
     { ...item, name: lineName(item, (english) => sayAgain(words.t, english)) },
     item.reprint && html`<b>${words.T('printing.receipt.reprint')}</b>`,
     item.seat ? words.T('printing.ticket.seat', { seat: item.seat }) : null,

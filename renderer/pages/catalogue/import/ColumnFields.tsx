@@ -22,6 +22,12 @@ const TITLES: Readonly<Record<string, MessageKey>> = {
   change: 'products.actions.change',
 };
 
+/** What is asked of a column that may be the supplier's. */
+const QUESTIONS = {
+  selling_price: 'products.import.which_price',
+  opening_stock: 'products.import.which_stock',
+} as const;
+
 type Props = {
   rows: FileRows;
   reading: ColumnReading;
@@ -56,6 +62,7 @@ export function ColumnFields({ rows, reading, kind, isOpen, onChoose, onTaxed }:
             label={t(title)}
             rows={rows}
             value={unclear.includes(column) ? null : (columns[column] ?? '')}
+            question={column in QUESTIONS ? t(QUESTIONS[column as keyof typeof QUESTIONS]) : undefined}
             onChange={(heading) => onChoose(column, heading)}
           />
           {column === 'selling_price' && columns.selling_price && (

@@ -105,6 +105,10 @@ export const productImport = {
   'products.import.unclear':
     'The file doesn’t say for sure which column is which. Choose those marked below.',
   'products.import.which_column': 'Which column is it?',
+  'products.import.which_price':
+    'Which column has the prices that you charge? If none has, choose “Not in the file”, and yours stay as they are.',
+  'products.import.which_stock':
+    'Which column has your own stock? If it is what your supplier has, choose “Not in the file”.',
   'products.import.other_prices':
     'Prices in the file that are not read: {columns}. See below whether the right ones are.',
   'products.import.other_currency':

@@ -119,4 +119,6 @@ export const salesCash = {
   'sales.cash.which_drawer.body':
     'You have no shift open. Choose the drawer that this cash comes out of or goes into, or its count will be off.',
   'sales.cash.which_drawer.none': 'No drawer',
+  'sales.cash.which_drawer.counted':
+    'These counts were off. If one of them was made without this {amount}, choose it, and it is corrected.',
 } as const;
