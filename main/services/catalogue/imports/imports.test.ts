@@ -1194,14 +1194,14 @@ describe('a file of products', () => {
   });
 
   it('asks whether the shop charges what a list recommends, where it has prices of its own', async () => {
-    await bring(parseCsv('Code,Item,Cost,Price,Reorder level\nT1,Tea,0.55,0.95,4\nS1,Soap,1,2,6'));
+    await bring(parseCsv('Code,Item,Brand,Cost,Price,Reorder level\nT1,Tea,Sun,0.55,0.95,4\nS1,Soap,,1,2,6'));
     const list = parseCsv(
-      'Item no.,Item,Cost,RRP,Margin,Min qty,Discontinued\n801,TEA,0.58,1.20,52%,12,Yes\n802,SOAP,1.10,2.50,56%,24,',
+      'Item no.,Item,Brand,Cost,RRP,Margin,Min qty,Discontinued\n801,TEA,SUN LTD,0.58,1.20,52%,12,Yes\n802,SOAP,,1.10,2.50,56%,24,',
     );
     for (const take of [bring, reprice])
       expect(await take(list)).toMatchObject({ applied: false, reading: { unclear: ['selling_price'] } });
     await bring(list, { columns: { selling_price: '' } });
-    const tea = { cost_price: 58, selling_price: 95, reorder_level: 4, is_active: 1 };
+    const tea = { brand_name: 'Sun', cost_price: 58, selling_price: 95, reorder_level: 4, is_active: 1 };
     expect(await product('tea')).toMatchObject(tea);
   });
 
