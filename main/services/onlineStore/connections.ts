@@ -15,6 +15,7 @@ import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
+import { moduleEnabled } from '../settings/modules.ts';
 import { getSetting, setBusinessSetting } from '../settings/options.ts';
 import { metrics } from './activity.ts';
 import { lastInStep, noteInStep, type Reached } from './inStep.ts';
@@ -60,7 +61,9 @@ export type CursorName =
    */
   | 'held_anew'
   /** Until when the last pass had brought the store in step, as JSON. */
-  | 'in_step';
+  | 'in_step'
+  /** "true" or "false": whether the last full pass sent the till's counts. */
+  | 'sent_stock';
 
 type ConnectionRow = Tables['woo_connections'];
 
@@ -86,6 +89,10 @@ export function listConnections(ctx: ServiceContext): WooConnection[] {
     .all()
     .map(fromRow);
 }
+
+/** Whether the till's counts go to this store. Where nobody counts any more, they would show everything as sold out. */
+export const pushesStock = ({ db }: ServiceContext, { options }: Pick<WooConnection, 'options'>): boolean =>
+  options.stock === 'push' && moduleEnabled(db, 'inventory');
 
 /** Whether a website goes by the till's counts. */
 export const sendsStock = (ctx: ServiceContext): boolean =>

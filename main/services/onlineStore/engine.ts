@@ -20,7 +20,13 @@ import { type WooCallInfo, WooClient } from './api/client.ts';
 import { WooHttpError } from './api/errors.ts';
 import { RateLimiter, type Sleep } from './api/rateLimiter.ts';
 import { createHttpsTransport, type WooTransport } from './api/transport.ts';
-import { getConnection, hasCredentials, listConnections, type WooConnection } from './connections.ts';
+import {
+  getConnection,
+  hasCredentials,
+  listConnections,
+  pushesStock,
+  type WooConnection,
+} from './connections.ts';
 import { handleJob, JOB_LABELS } from './jobKinds.ts';
 import { narrowedRules } from './products/decision.ts';
 import { assertSameStore } from './products/sameStore.ts';
@@ -321,12 +327,16 @@ export class WooEngine {
   }
 
   #schedule(ctx: ServiceContext, connection: WooConnection): void {
-    const { last_full_at, last_incremental_at } = connection;
+    const { last_full_at, last_incremental_at, cursors } = connection;
     const { full_sync_hours, schedule_minutes } = connection.options;
     const isDue = (last: string | null, period: number) =>
       period > 0 && (!last || Date.now() - Date.parse(last) >= period);
     const neverRan = !last_full_at && !last_incremental_at;
-    if (neverRan || isDue(last_full_at, full_sync_hours * HOUR)) queueAutomaticPass(ctx, connection, 'full');
+    // Nothing about the products themselves has changed then, so that no other pass would look at them.
+    const startsOrStopsCounting =
+      cursors.sent_stock !== undefined && cursors.sent_stock !== String(pushesStock(ctx, connection));
+    if (neverRan || startsOrStopsCounting || isDue(last_full_at, full_sync_hours * HOUR))
+      queueAutomaticPass(ctx, connection, 'full');
     if (isDue(last_incremental_at, schedule_minutes * MINUTE))
       queueAutomaticPass(ctx, connection, 'incremental');
   }

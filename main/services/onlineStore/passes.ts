@@ -6,7 +6,7 @@ import { latest, OVERLAP_SECONDS, walkChanges } from './api/changes.ts';
 import { WooHttpError } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
 import { secondsBefore, storeTime } from './api/values.ts';
-import { type CursorName, getConnection, markRun, setCursor } from './connections.ts';
+import { type CursorName, getConnection, markRun, pushesStock, setCursor } from './connections.ts';
 import { heardUntil, noteInStep, type Reached } from './inStep.ts';
 import { linkByLocal, linkOfAnySize, linkOfGoods } from './links.ts';
 import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
@@ -157,6 +157,7 @@ export async function fullSync(run: StoreRun): Promise<void> {
   const takenUntil = cursors.full_started ? '' : client.answeredAt;
   const heard = heardUntil(ctx);
   const movement = lastMovementId(ctx);
+  const sentStock = String(pushesStock(ctx, connection));
   moveCursor(run, 'full_started', began);
 
   if (options.products !== 'off' || options.stock === 'push') await inPart(run, () => syncAllProducts(run));
@@ -176,6 +177,7 @@ export async function fullSync(run: StoreRun): Promise<void> {
     moveCursor(run, 'full_products_page', '1');
     moveCursor(run, 'full_started', '');
     moveCursor(run, 'restored', '');
+    moveCursor(run, 'sent_stock', sentStock);
     if (!hasLeftOut(run)) {
       moveCursor(run, 'local', began);
       isInStep(run, { till: began, store: takenUntil, heard });

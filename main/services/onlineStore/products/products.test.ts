@@ -369,17 +369,27 @@ describe('products and the online store', () => {
     const till = tillOf(shop);
     await till.openShifts(['owner']);
     const id = await addProduct('Bread', { opening_stock: 3 });
+    await addProduct('Honey', { opening_stock: 2 });
     await sync('full');
-    await shop.call('settings.update', { modules: { inventory: false } });
+    const count = async (inventory: boolean) => {
+      // No pass looks any more at honey, of which nothing has changed since.
+      web.passSeconds(600);
+      web.saveProduct({ id: web.bySku('BREAD')!.id });
+      await sync();
+      await shop.call('settings.update', { modules: { inventory } });
+    };
+    await count(false);
     await till.sell([till.line({ id, name: 'Bread', selling_price: 1000 }, 4)], [till.pay('cash', 4000)]);
     await sync();
-    expect(web.bySku('BREAD')).toMatchObject({ manage_stock: false, stock_status: 'instock' });
+    for (const sku of ['BREAD', 'HONEY'])
+      expect(web.bySku(sku)).toMatchObject({ manage_stock: false, stock_status: 'instock' });
     expect(await changesAtRest()).toEqual([]);
 
-    await shop.call('settings.update', { modules: { inventory: true } });
+    await count(true);
     await shop.call('inventory.adjust', { product_id: id, quantity: 6, reason: 'adjustment' });
     await sync();
     expect(web.bySku('BREAD')).toMatchObject({ manage_stock: true, stock_quantity: 5 });
+    expect(web.bySku('HONEY')).toMatchObject({ manage_stock: true, stock_quantity: 2 });
   });
 
   it('lets a store without sizes sell from the count of them all', async () => {

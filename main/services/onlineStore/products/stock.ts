@@ -3,9 +3,10 @@ import { stockPlaceId } from '../../inventory/places.ts';
 import { moveStock } from '../../inventory/portions.ts';
 import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts';
 import { stockedComponents } from '../../sales/stock.ts';
-import { mayOversell, moduleEnabled } from '../../settings/modules.ts';
+import { mayOversell } from '../../settings/modules.ts';
 import { tellOfProduct } from '../activity.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
+import { pushesStock } from '../connections.ts';
 import { linkByLocal, saveLink, takeInOnce, type WooLink } from '../links.ts';
 import { heldByOpenOrders, heldInSets, knowOpenOrders, openingCount } from '../orders/openOrders.ts';
 import { heldByOtherStores } from '../orders/otherStores.ts';
@@ -16,11 +17,11 @@ import { stockBody, stockChange, UNCOUNTED } from './mapping.ts';
 
 /**
  * Which counts travel. The till owns the stock, but only of goods that it has counted: its 0 would show the others as
- * sold out. So it would once nobody counts any more.
+ * sold out.
  */
 
 const sendsStock = ({ ctx, connection }: StoreRun, product: LocalProduct) =>
-  connection.options.stock === 'push' && product.track_stock && moduleEnabled(ctx.db, 'inventory');
+  product.track_stock && pushesStock(ctx, connection);
 
 export const isCountedHere = (
   { ctx }: StoreRun,
