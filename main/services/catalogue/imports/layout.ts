@@ -105,7 +105,7 @@ export function layoutOf(
     with_tax ?? saysTaxed(charged) ?? findIfTaxed(sheet, 'selling_price') ?? isNotedOfPrice;
   const found = { cost, price };
   const taxes = { rates: taxRates, isTaxed: isPriceTaxed ?? isTaxed };
-  const other_prices = findOtherPrices(sheet, found, notation);
+  const other_prices = findOtherPrices(sheet, found, notation).filter((heading) => heading !== priceOfNew);
   findByValues(sheet, found, { taxRates, usualRate, isStocked }, notation);
   const isOpen = price && !('selling_price' in chosen) && isPriceTaxed === undefined;
   if (isOpen && hasTaxApart(sheet, price, taxes, notation)) unclear.add('selling_price');
