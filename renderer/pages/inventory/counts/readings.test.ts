@@ -205,6 +205,23 @@ test.each<[string, Typed, string, string[]]>([
     '',
     ['places 0', 'now -20'],
   ],
+  [
+    'is that of a second place, counted after some of the first were sold',
+    {
+      figure: 14,
+      stock: 21,
+      moves: [[SOLD, -3]],
+      earlier: [{ quantity: 10, pack: 1, counted: at('11:30') }],
+    },
+    '',
+    ['places 0', 'now -7'],
+  ],
+  [
+    'is that of the place that sells, counted after another one',
+    { figure: 7, stock: 21, moves: [[SOLD, -3]], earlier: [{ quantity: 14, pack: 1, counted: at('11:30') }] },
+    '',
+    ['places 0', 'now -14'],
+  ],
   ['is counted again', { figure: 9, stock: 10, earlier: [{ quantity: 12, pack: 1 }] }, '', ['now -1']],
   ['lacks what is kept for customers', { figure: 2, stock: 5, line: { kept: 2 } }, '', ['kept -1', 'now -3']],
   ['has what is sold already', { figure: 7, stock: 5, line: { sold: 2 } }, '', ['sold 0', 'now 2']],
