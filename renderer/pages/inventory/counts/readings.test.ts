@@ -262,6 +262,9 @@ test('figures tell together when they were counted', () => {
   const tooMany: Typed = { figure: 10, stock: 8, moves: [[at('09:00'), -2]] };
   expect(doubtful(read([...others(8), tooMany]))).toEqual([]);
   expect(doubtful(read([...others(10), tooMany]))).toHaveLength(11);
+  // A delivery that lay on the shelf by then was entered since.
+  const delivered: Typed = { figure: 34, stock: 34, moves: [[at('17:00'), 24]] };
+  expect(doubtful(read([others(10)[0]!, delivered]))).toHaveLength(1);
   // Whoever types the next list under the time of the one before has many that lack what was sold since.
   expect(read(others(8), LIST)).toEqual(others(8).map(() => ['now 0', '11:00 -2']));
   const missing: Typed = { figure: 8, stock: 8, moves: [[SOLD, -2]] };

@@ -191,18 +191,21 @@ function fitElsewhere(read: readonly { edit: Edit; reading: Reading; listed: str
   const lines = read.map(({ edit: { line, typedAt }, reading, listed }) => {
     const typed = iso(typedAt);
     const moves = (line.moves ?? []).filter(([at]) => at <= typed && at > listed);
-    return { ...reading, moves, distance: reading.total - levelAt(line, typed) };
+    return { ...reading, moves, distance: reading.total - levelAt(line, typed), arrived: 0 };
   });
+  /** Deliveries are often entered when their goods have been on the shelf for a while. */
+  const misfitOf = ({ distance, arrived }: (typeof lines)[number]) =>
+    Math.min(misfit(distance), misfit(distance + arrived));
   const asRead = lines.reduce((sum, { difference }) => sum + misfit(difference), 0);
-  let fit = lines.reduce((sum, { distance }) => sum + misfit(distance), 0);
+  let fit = lines.reduce((sum, line) => sum + misfitOf(line), 0);
   let best = fit;
   const moves = lines
     .flatMap((line) => line.moves.map(([at, quantity]) => ({ line, at: Date.parse(at), quantity })))
     .sort((a, b) => b.at - a.at);
   for (const [index, { line, at, quantity }] of moves.entries()) {
-    fit -= misfit(line.distance);
-    line.distance += quantity;
-    fit += misfit(line.distance);
+    fit -= misfitOf(line);
+    line[quantity > 0 ? 'arrived' : 'distance'] += quantity;
+    fit += misfitOf(line);
     const before = moves[index + 1]?.at ?? 0;
     if (at - before > ONE_SALE_MS) best = Math.min(best, fit);
   }
