@@ -26,7 +26,11 @@ const adjust = (goods: Goods, quantity: number, reason: Reason = 'adjustment') =
 const cost = ({ id, name }: Goods, cost_price: number) =>
   shop.call('products.save', { id, name, cost_price, selling_price: 1000 });
 const deliver = async ({ id }: Goods, quantity: number, fields?: Parameters<Buyer['receive']>[2]) =>
-  buyer.receive(await buyer.order([{ product_id: id, quantity, unit_cost: 600 }]), [quantity], fields);
+  buyer.receive(
+    await buyer.order([{ product_id: id, quantity, unit_cost: 600 }], { warehouse_id: shop.warehouseId }),
+    [quantity],
+    fields,
+  );
 async function count(
   { id }: Goods,
   counted_quantity: number,
