@@ -4,6 +4,7 @@ import { tillOf } from '../main/testing/till.ts';
 import { today } from '../main/testing/today.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { addDays } from '../shared/days.ts';
+import { chargeAtTillPath } from '../shared/tradeWork/tradeWork.ts';
 import { payAtTill } from './atTheTill.ts';
 
 let shop: Shop;
@@ -147,4 +148,35 @@ test('what the salon adds can be booked and sold at once, also what it adds in a
   await window.sees('Wedding make-up created');
   const offered = await window.ask('appointments.services');
   expect(offered.map(({ name }) => name)).toEqual(['Beard trim', 'Braids', 'Locks', 'Wedding make-up']);
+});
+
+test('a receptionist takes a coupon for what was booked, in each layout of the till', async () => {
+  await window.signIn('owner');
+  await window.ask('promotions.save', { name: 'Open day', kind: 'coupon', value: 50, coupon_code: 'OPEN' });
+  const booking = {
+    customer_name: 'Ngozi',
+    service: 'Braids',
+    price: 4500,
+    starts_at: `${today()}T23:00:00`,
+  };
+  const id = await window.ask('appointments.save', booking);
+  await window.signIn('cashier');
+  await window.ask('cash.openShift', { opening_float: 0 });
+  for (const till_layout of ['classic', 'counter'] as const) {
+    await window.signIn('owner');
+    await window.ask('settings.update', { pos: { till_layout } });
+    await window.signIn('cashier');
+    await window.open(chargeAtTillPath('appointment', id, 'charge'));
+    await window.page.waitForSelector('.till-curtain', { hidden: true });
+    await window.page.locator(till_layout === 'classic' ? '.cart-line-main' : '.cart-words').click();
+    if (till_layout === 'counter') await window.page.locator('.cart-line-actions button').click();
+    await window.fill('Coupon code', 'open');
+    await window.press('Use coupon');
+    await window.sees('OPEN applied');
+    await window.press('Done');
+    await window.page.locator('.cart-pay strong::-p-text($22.50)').wait();
+    await window.press('Void sale');
+    await window.press('Void');
+    await window.page.locator('.cart-pay strong::-p-text($0.00)').wait();
+  }
 });

@@ -101,6 +101,12 @@ async function typeAtOnce(figures: Record<string, number>) {
 }
 const goToTheShelf = () => till.page.evaluate('{ const { now } = Date; Date.now = () => now() + 60_000; }');
 
+/** Says how a figure was counted, and saves. */
+async function answer(reading: string) {
+  await till.page.locator(`[role=dialog] label::-p-text(${reading})`).click();
+  await till.press('Save');
+}
+
 const differences = () =>
   expect.poll(
     () =>
@@ -147,7 +153,7 @@ test('figures may come from a list, however slowly they are typed, which is aske
   await till.sees('Dip (10)');
   await till.page.waitForSelector('::-p-aria([name="Counted on paper at Time"]):focus');
   await enterListOf('20:30');
-  await till.press('Earlier, on paper');
+  await till.press('Save');
   await till.sees('3 lines counted, 1 product adjusted.');
   expect(await stockOf('Dip', 'Egg', 'Fig')).toEqual([8, 7, 10]);
 });
@@ -169,7 +175,7 @@ test('goods that are missing on a list are there as somebody has counted them at
   await till.fill('Counted: Gum', '6');
   await till.press('Save progress');
   await till.sees('Gum (6)');
-  await till.press('Just now');
+  await answer('Just now: right');
   await expect
     .poll(async () => (await till.ask('inventory.getCount', { id })).items[0]?.counted_quantity)
     .toBe(6);
@@ -177,16 +183,13 @@ test('goods that are missing on a list are there as somebody has counted them at
   await expect.poll(() => stockOf('Gum', 'Ham', 'Ice'), { timeout: 30_000 }).toEqual([6, 9, 10]);
 });
 
-test('whoever changes the time of a list in the middle says which figures are from another one', async () => {
+test('figures keep the time of their list when somebody goes on with another one', async () => {
   const id = await countAfterSale('Jam', 'Kit', 'Lid');
   await enterListOf('18:00');
   await typeAtOnce({ Jam: 9 });
   await enterListOf('20:00');
   await typeAtOnce({ Kit: 9 });
   await till.press('Save progress');
-  await till.sees('Jam (9)');
-  await enterListOf('18:00');
-  await till.press('Earlier, on paper');
   await till.sees('Count saved');
   const { items } = await till.ask('inventory.getCount', { id });
   const hours = items.map(({ counted_at }) => counted_at && new Date(counted_at).getHours());
@@ -199,8 +202,10 @@ test('whoever types the next list under the time of the one before is asked for 
   await enterListOf('20:00');
   await typeAtOnce({ Oat: 8, Pea: 8, Rum: 10 });
   await till.press('Save progress');
-  await till.sees('Oat (8) and Pea (8)');
+  await till.sees('Oat (8)');
   await till.press('Just now');
+  await till.press('Save');
+  await till.sees('Count saved');
   await till.press('Apply now');
   await till.sees('3 lines counted, 0 products adjusted.');
   expect(await stockOf('Oat', 'Pea', 'Rum')).toEqual([8, 8, 10]);
@@ -229,6 +234,8 @@ test('who puts a mistyped figure right after a sale has not counted again', asyn
   await till.fill('Counted: Nut', '10');
   await differences().toEqual(['—', '0']);
   await till.press('Apply now');
+  await till.sees('Just now: 2 too many');
+  await till.press('Save');
   await till.sees('1 line counted, 0 products adjusted.');
   expect(await stockOf('Nut')).toEqual([8]);
 });
@@ -242,7 +249,7 @@ test('whoever replaces a saved figure after a sale says whether it was mistyped'
   await till.fill('Counted: Van', '7');
   await till.press('Apply now');
   await till.sees('Van (7)');
-  await till.page.locator('button ::-p-text(Typing error)').click();
+  await answer('Typing error');
   await till.sees('1 line counted, 1 product adjusted.');
   expect(await stockOf('Van')).toEqual([5]);
 });
@@ -258,7 +265,7 @@ test('a list that has more of some goods than there ever were on record may be f
   await till.press('Apply now');
   await till.sees('Wax (30)');
   await enterListOf('20:30');
-  await till.press('Earlier, on paper');
+  await till.press('Save');
   await till.sees('1 line counted, 1 product adjusted.');
   expect(await stockOf('Wax')).toEqual([26]);
 });
@@ -270,6 +277,8 @@ test('goods that went while a list was filled in are not missing, and those that
   await typeAtOnce({ Zip: 10.004, Yam: 7.96 });
   await differences().toEqual(['—', '-0.04', '+2.004']);
   await till.press('Apply now');
+  await till.sees('2.04 missing');
+  await till.press('Save');
   await till.sees('2 lines counted, 2 products adjusted.');
   expect(await stockOf('Yam', 'Zip')).toEqual([7.96, 10.004]);
 });
@@ -289,8 +298,8 @@ test('goods that lie in two places are in stock as a whole, also where the list 
   await till.open(`/inventory/counts?open=${id}`);
   await till.fill('Counted: Bag', '4');
   await till.press('Apply now');
-  await till.sees('Bag (6 + 4)');
-  await till.press('Add them up');
+  await till.sees('In several places, 6 + 4: right');
+  await till.press('Save');
   await till.sees('1 line counted, 1 product adjusted.');
   expect(await stockOf('Bag', 'Cup')).toEqual([10, 10]);
 });
@@ -304,7 +313,7 @@ test('a list may be from before a delivery that was entered since, though some g
   await till.press('Apply now');
   await till.sees('Keg (8)');
   await enterListOf('20:30');
-  await till.press('Earlier, on paper');
+  await till.press('Save');
   await till.sees('1 line counted, 1 product adjusted.');
   expect(await stockOf('Keg')).toEqual([32]);
 });

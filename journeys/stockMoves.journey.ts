@@ -167,10 +167,8 @@ test('goods that lie in two places are counted together, though the second figur
   await setTimeout(600);
   await till.page.keyboard.type(String(quantity - 10));
   await till.press('Apply now');
-  await till.sees('Salt (1 × 10)');
-  await till.press('Yes, whole packs');
-  await till.sees(`Salt (10 + ${quantity - 10})`);
-  await till.press('Add them up');
+  await till.sees(`In several places, 1 × 10 + ${quantity - 10}: right`);
+  await till.press('Save');
   await till.sees('1 line counted, 0 products adjusted.');
 });
 
@@ -185,8 +183,8 @@ test('a figure typed right behind a scan is that of the scanned goods, in packs 
   await till.page.keyboard.type('2');
   await till.page.waitForSelector('[aria-label="Counted: Salt"]:focus');
   await till.press('Apply now');
-  await till.sees('Salt (2 × 10)');
-  await till.press('Yes, whole packs');
+  await till.sees('Whole packs, 2 × 10: right');
+  await till.press('Save');
   await till.sees('2 lines counted, 0 products adjusted.');
 });
 
@@ -221,8 +219,8 @@ test('what is kept for a customer is in the count, though somebody has left it o
   await till.sees('Also count what is picked or kept for customers, wherever it lies: 2\u00a0×\u00a0Lamp');
   await till.fill('Counted: Lamp', '2');
   await till.press('Apply now');
-  await till.sees('You may have left out what is picked or kept for customers: 2\u00a0×\u00a0Lamp');
-  await till.press('Correct it');
+  await till.sees('2 more are kept for customers: 1 missing');
+  await till.press('Save');
   await till.sees('1 line counted, 1 product adjusted.');
   expect((await till.ask('inventory.levels', { search: 'Lamp' })).rows[0]!.quantity).toBe(4);
   await till.open('/inventory?search=Lamp');

@@ -27,8 +27,8 @@ const countPart = page
     uncounted: z.boolean().optional(),
     /** Only these lines, all at once. */
     ids: z.array(id).optional(),
-    /** When the list on paper was filled in whose figures are being typed. */
-    listed_at: z.iso.datetime().optional(),
+    /** Since when each line lists what has come and gone. */
+    moves_since: z.iso.datetime().optional(),
   })
   .optional();
 const held = z.number().min(0).max(LARGEST_QUANTITY);

@@ -100,7 +100,7 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
             })}
           </small>
         </div>
-        <ForeignCash report={report} />
+        <ForeignCash report={report} counting />
         <div className="shift-count">
           <MoneyField
             {...form.field('actual_cash')}

@@ -345,6 +345,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.below_shelf_line': '{name}: {quantity} × {price} بدلًا من {shelf_price}',
   'pos.shift_breakdown.group_prices': '{quantity} بأسعار «{group}»',
   'pos.shift_breakdown.foreign_cash': 'نقد أجنبي في الدرج',
+  'pos.shift_breakdown.foreign_cash_counts': 'أدرجه في النقد المعدود',
   'pos.shift_breakdown.gift_cards': 'بطاقات الهدايا والنقد المقبوض عنها',
   'pos.shift_breakdown.void': 'إبطال {number}',
   'pos.shift_breakdown.no_reason': 'بلا سبب',

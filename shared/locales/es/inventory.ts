@@ -230,20 +230,6 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_kept':
     'Cuente también lo que está preparado o apartado para clientes, esté donde esté: {goods}',
   'inventory.counts.sheet.not_sold': 'No cuente lo vendido que espera su entrega: {goods}',
-  'inventory.counts.sheet.packs_title': '¿Paquetes enteros?',
-  'inventory.counts.sheet.packs': 'Se escaneó el código de un paquete: {goods}. ¿La cifra cuenta paquetes?',
-  'inventory.counts.sheet.whole_packs': 'Sí, paquetes enteros',
-  'inventory.counts.sheet.places_title': '¿Están en dos lugares?',
-  'inventory.counts.sheet.places':
-    'Ya se habían contado: {goods}. Sume ambas cifras si los contó en dos lugares.',
-  'inventory.counts.sheet.add_up': 'Sumar',
-  'inventory.counts.sheet.counted_again': 'No, contado de nuevo',
-  'inventory.counts.sheet.correct_title': '¿Corregir el conteo?',
-  'inventory.counts.sheet.left_out_kept':
-    'Quizá no haya contado lo que está preparado o apartado para clientes: {goods}',
-  'inventory.counts.sheet.counted_sold': 'Quizá haya contado lo vendido que espera su entrega: {goods}',
-  'inventory.counts.sheet.correct': 'Corregir',
-  'inventory.counts.sheet.as_counted': 'Dejar como se contó',
   'inventory.counts.sheet.overtaken':
     'Otra persona ha contado entretanto: {goods}. Guarde de nuevo para conservar lo suyo.',
   'inventory.counts.sheet.left_out':
@@ -253,12 +239,21 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at_hint':
     'Solo para una lista en papel: cuándo se empezó a rellenar. Se tiene en cuenta lo vendido o recibido desde entonces.',
   'inventory.counts.sheet.when_counted': '¿Cuándo se contó esto?',
-  'inventory.counts.sheet.when_counted_message':
-    'Si viene de una lista en papel, indique cuándo se empezó a rellenar. De lo contrario, no se tendría en cuenta lo vendido o recibido desde entonces.',
   'inventory.counts.sheet.just_now': 'Ahora mismo',
   'inventory.counts.sheet.on_paper': 'Antes, en papel',
   'inventory.counts.sheet.mistyped': 'Error al escribir, contado {when}',
   'inventory.counts.sheet.listed': 'En papel, {when}',
+  'inventory.counts.sheet.readings_title': '¿Cómo se contó esto?',
+  'inventory.counts.sheet.readings_help':
+    'Estas cifras pueden significar varias cosas, y lo que elija cambia las existencias.',
+  'inventory.counts.sheet.all_lines': 'Para todos:',
+  'inventory.counts.sheet.packs': 'Paquetes enteros, {figures}',
+  'inventory.counts.sheet.places': 'En varios lugares, {figures}',
+  'inventory.counts.sheet.kept': 'Hay {quantity} más apartados para clientes',
+  'inventory.counts.sheet.sold': '{quantity} de ellos ya están vendidos',
+  'inventory.counts.sheet.right': 'correcto',
+  'inventory.counts.sheet.missing': 'faltan {quantity}',
+  'inventory.counts.sheet.too_many': 'sobran {quantity}',
   'inventory.counts.sheet.search': 'Nombre, código o código de barras…',
   'inventory.counts.sheet.uncounted': 'Solo lo que no está contado',
   'inventory.counts.sheet.need_one': 'Escriba al menos una cantidad.',

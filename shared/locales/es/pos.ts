@@ -338,6 +338,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.below_shelf_line': '{name}: {quantity} × {price} en lugar de {shelf_price}',
   'pos.shift_breakdown.group_prices': '{quantity} a los precios de «{group}»',
   'pos.shift_breakdown.foreign_cash': 'Moneda extranjera en el cajón',
+  'pos.shift_breakdown.foreign_cash_counts': 'Inclúyala en el recuento',
   'pos.shift_breakdown.gift_cards': 'Tarjetas regalo y efectivo cobrado por ellas',
   'pos.shift_breakdown.void': 'Anulación {number}',
   'pos.shift_breakdown.no_reason': 'Sin motivo',

@@ -229,22 +229,6 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_kept':
     'Comptez aussi ce qui est prélevé ou mis de côté pour des clients, où que ce soit : {goods}',
   'inventory.counts.sheet.not_sold': 'Ne comptez pas ce qui est vendu et attend d’être livré : {goods}',
-  'inventory.counts.sheet.packs_title': 'Des lots entiers ?',
-  'inventory.counts.sheet.packs':
-    'Le code d’un lot a été scanné : {goods}. Le chiffre compte-t-il des lots ?',
-  'inventory.counts.sheet.whole_packs': 'Oui, des lots entiers',
-  'inventory.counts.sheet.places_title': 'Se trouvent-ils à deux endroits ?',
-  'inventory.counts.sheet.places':
-    'Déjà comptés : {goods}. Additionnez les deux chiffres si vous les avez comptés à deux endroits.',
-  'inventory.counts.sheet.add_up': 'Additionner',
-  'inventory.counts.sheet.counted_again': 'Non, recompté',
-  'inventory.counts.sheet.correct_title': 'Corriger le comptage ?',
-  'inventory.counts.sheet.left_out_kept':
-    'Vous avez peut-être oublié ce qui est prélevé ou mis de côté pour des clients : {goods}',
-  'inventory.counts.sheet.counted_sold':
-    'Vous avez peut-être compté ce qui est vendu et attend d’être livré : {goods}',
-  'inventory.counts.sheet.correct': 'Corriger',
-  'inventory.counts.sheet.as_counted': 'Garder tel que compté',
   'inventory.counts.sheet.overtaken':
     'Compté entre-temps par quelqu’un d’autre : {goods}. Enregistrez à nouveau pour garder votre saisie.',
   'inventory.counts.sheet.left_out':
@@ -254,12 +238,21 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at_hint':
     'Seulement pour une liste sur papier : quand on a commencé à la remplir. Ce qui a été vendu ou livré depuis est pris en compte.',
   'inventory.counts.sheet.when_counted': 'Quand avez-vous compté ?',
-  'inventory.counts.sheet.when_counted_message':
-    'Si ces quantités viennent d’une liste sur papier, indiquez quand on a commencé à la remplir. Sinon, ce qui a été vendu ou livré depuis n’est pas pris en compte.',
   'inventory.counts.sheet.just_now': 'À l’instant',
   'inventory.counts.sheet.on_paper': 'Plus tôt, sur papier',
   'inventory.counts.sheet.mistyped': 'Faute de frappe, compté {when}',
   'inventory.counts.sheet.listed': 'Sur papier, {when}',
+  'inventory.counts.sheet.readings_title': 'Comment avez-vous compté ?',
+  'inventory.counts.sheet.readings_help':
+    'Ces chiffres peuvent avoir plusieurs sens, et votre choix change le stock.',
+  'inventory.counts.sheet.all_lines': 'Pour tous :',
+  'inventory.counts.sheet.packs': 'Lots entiers, {figures}',
+  'inventory.counts.sheet.places': 'À plusieurs endroits, {figures}',
+  'inventory.counts.sheet.kept': '{quantity} de plus sont mis de côté pour des clients',
+  'inventory.counts.sheet.sold': '{quantity} d’entre eux sont déjà vendus',
+  'inventory.counts.sheet.right': 'juste',
+  'inventory.counts.sheet.missing': 'il en manque {quantity}',
+  'inventory.counts.sheet.too_many': '{quantity} de trop',
   'inventory.counts.sheet.search': 'Nom, code ou code-barres…',
   'inventory.counts.sheet.uncounted': 'Seulement ce qui n’est pas compté',
   'inventory.counts.sheet.need_one': 'Saisissez au moins une quantité.',

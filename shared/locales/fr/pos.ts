@@ -339,6 +339,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.below_shelf_line': '{name} : {quantity} × {price} au lieu de {shelf_price}',
   'pos.shift_breakdown.group_prices': '{quantity} aux prix de « {group} »',
   'pos.shift_breakdown.foreign_cash': 'Devises étrangères dans le tiroir',
+  'pos.shift_breakdown.foreign_cash_counts': 'À inclure dans votre comptage',
   'pos.shift_breakdown.gift_cards': 'Cartes cadeaux et espèces reçues pour elles',
   'pos.shift_breakdown.void': 'Annulation {number}',
   'pos.shift_breakdown.no_reason': 'Aucun motif donné',

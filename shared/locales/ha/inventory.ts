@@ -227,20 +227,6 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_kept':
     'Ka ƙirga har da abin da aka ɗauko ko aka ajiye wa kwastomomi, a duk inda yake: {goods}',
   'inventory.counts.sheet.not_sold': 'Kada a ƙirga abin da aka sayar da ke jiran kaiwa: {goods}',
-  'inventory.counts.sheet.packs_title': 'Fakiti gaba ɗaya ne?',
-  'inventory.counts.sheet.packs': 'An duba lambar fakiti: {goods}. Adadin na fakiti ne?',
-  'inventory.counts.sheet.whole_packs': 'Ee, fakiti ne',
-  'inventory.counts.sheet.places_title': 'Suna wurare biyu ne?',
-  'inventory.counts.sheet.places':
-    'An riga an ƙirga waɗannan: {goods}. Haɗa adadin biyu idan ka ƙirga su a wurare biyu.',
-  'inventory.counts.sheet.add_up': 'Haɗa su',
-  'inventory.counts.sheet.counted_again': 'A’a, an sake ƙirgawa',
-  'inventory.counts.sheet.correct_title': 'A gyara ƙidayar?',
-  'inventory.counts.sheet.left_out_kept':
-    'Wataƙila ba a ƙirga abin da aka ɗauko ko aka ajiye wa kwastomomi ba: {goods}',
-  'inventory.counts.sheet.counted_sold': 'Wataƙila an ƙirga abin da aka sayar da ke jiran kaiwa: {goods}',
-  'inventory.counts.sheet.correct': 'Gyara',
-  'inventory.counts.sheet.as_counted': 'Bar shi yadda aka ƙirga',
   'inventory.counts.sheet.overtaken':
     'Wani ya ƙidaya waɗannan a halin yanzu: {goods}. Sake adanawa don barin naka.',
   'inventory.counts.sheet.left_out':
@@ -250,12 +236,21 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at_hint':
     'Sai don jerin takarda: lokacin da aka fara cika shi. Ana lissafa abin da aka sayar ko aka karɓa tun lokacin.',
   'inventory.counts.sheet.when_counted': 'Yaushe aka ƙirga waɗannan?',
-  'inventory.counts.sheet.when_counted_message':
-    'Idan daga jerin takarda suke, a shigar da lokacin da aka fara cika shi. In ba haka ba, ba za a lissafa abin da aka sayar ko aka karɓa tun lokacin ba.',
   'inventory.counts.sheet.just_now': 'Yanzu-yanzu',
   'inventory.counts.sheet.on_paper': 'Tun da farko, a takarda',
   'inventory.counts.sheet.mistyped': 'Kuskuren bugawa, an ƙirga {when}',
   'inventory.counts.sheet.listed': 'A takarda, {when}',
+  'inventory.counts.sheet.readings_title': 'Yaya aka ƙirga waɗannan?',
+  'inventory.counts.sheet.readings_help':
+    'Waɗannan adadi na iya nufin abubuwa da dama, kuma zaɓinka yana canza kayan da ke akwai.',
+  'inventory.counts.sheet.all_lines': 'Ga duka:',
+  'inventory.counts.sheet.packs': 'Fakiti gaba ɗaya, {figures}',
+  'inventory.counts.sheet.places': 'A wurare da dama, {figures}',
+  'inventory.counts.sheet.kept': 'An ajiye wa kwastomomi ƙarin {quantity}',
+  'inventory.counts.sheet.sold': 'An riga an sayar da {quantity} daga cikinsu',
+  'inventory.counts.sheet.right': 'daidai',
+  'inventory.counts.sheet.missing': '{quantity} sun ɓace',
+  'inventory.counts.sheet.too_many': '{quantity} sun yi yawa',
   'inventory.counts.sheet.search': 'Suna, lamba ko barcode…',
   'inventory.counts.sheet.uncounted': 'Abin da ba a ƙidaya ba kawai',
   'inventory.counts.sheet.need_one': 'Shigar da aƙalla yawa ɗaya.',

@@ -339,6 +339,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.below_shelf_line': '{name}: {quantity} × {price} maimakon {shelf_price}',
   'pos.shift_breakdown.group_prices': '{quantity} a farashin “{group}”',
   'pos.shift_breakdown.foreign_cash': 'Kuɗin ƙasashen waje a aljihu',
+  'pos.shift_breakdown.foreign_cash_counts': 'Haɗa shi a ƙidayarka',
   'pos.shift_breakdown.gift_cards': 'Katunan kyauta da kuɗin da aka karɓa dominsu',
   'pos.shift_breakdown.void': 'Sokewa {number}',
   'pos.shift_breakdown.no_reason': 'Ba a ba da dalili ba',

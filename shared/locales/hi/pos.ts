@@ -334,6 +334,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.below_shelf_line': '{name}: {quantity} × {price}, {shelf_price} की जगह',
   'pos.shift_breakdown.group_prices': '{quantity}, “{group}” की कीमतों पर',
   'pos.shift_breakdown.foreign_cash': 'गल्ले में विदेशी नकद',
+  'pos.shift_breakdown.foreign_cash_counts': 'इसे अपनी गिनती में जोड़ें',
   'pos.shift_breakdown.gift_cards': 'गिफ़्ट कार्ड और उनके लिए मिला नकद',
   'pos.shift_breakdown.void': 'रद्द {number}',
   'pos.shift_breakdown.no_reason': 'कारण नहीं दिया',

@@ -230,20 +230,6 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_kept':
     'Conte também o que foi recolhido ou está reservado para clientes, onde quer que esteja: {goods}',
   'inventory.counts.sheet.not_sold': 'Não conte o que foi vendido e espera entrega: {goods}',
-  'inventory.counts.sheet.packs_title': 'Embalagens inteiras?',
-  'inventory.counts.sheet.packs': 'Foi lido o código de uma embalagem: {goods}. O número conta embalagens?',
-  'inventory.counts.sheet.whole_packs': 'Sim, embalagens inteiras',
-  'inventory.counts.sheet.places_title': 'Estão em dois lugares?',
-  'inventory.counts.sheet.places':
-    'Já tinham sido contados: {goods}. Some os dois números se os contou em dois lugares.',
-  'inventory.counts.sheet.add_up': 'Somar',
-  'inventory.counts.sheet.counted_again': 'Não, contado de novo',
-  'inventory.counts.sheet.correct_title': 'Corrigir a contagem?',
-  'inventory.counts.sheet.left_out_kept':
-    'Talvez não tenha contado o que foi recolhido ou está reservado para clientes: {goods}',
-  'inventory.counts.sheet.counted_sold': 'Talvez tenha contado o que foi vendido e espera entrega: {goods}',
-  'inventory.counts.sheet.correct': 'Corrigir',
-  'inventory.counts.sheet.as_counted': 'Deixar como contado',
   'inventory.counts.sheet.overtaken':
     'Outra pessoa contou entretanto: {goods}. Guarde novamente para manter o que escreveu.',
   'inventory.counts.sheet.left_out':
@@ -253,12 +239,21 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at_hint':
     'Só para uma lista em papel: quando se começou a preenchê-la. O que foi vendido ou recebido desde então é tido em conta.',
   'inventory.counts.sheet.when_counted': 'Quando foi feita esta contagem?',
-  'inventory.counts.sheet.when_counted_message':
-    'Se vem de uma lista em papel, indique quando se começou a preenchê-la. Caso contrário, o que foi vendido ou recebido desde então não é tido em conta.',
   'inventory.counts.sheet.just_now': 'Agora mesmo',
   'inventory.counts.sheet.on_paper': 'Antes, em papel',
   'inventory.counts.sheet.mistyped': 'Erro ao escrever, contado {when}',
   'inventory.counts.sheet.listed': 'Em papel, {when}',
+  'inventory.counts.sheet.readings_title': 'Como foi feita esta contagem?',
+  'inventory.counts.sheet.readings_help':
+    'Estes números podem significar várias coisas, e a sua escolha altera o stock.',
+  'inventory.counts.sheet.all_lines': 'Para todos:',
+  'inventory.counts.sheet.packs': 'Embalagens inteiras, {figures}',
+  'inventory.counts.sheet.places': 'Em vários lugares, {figures}',
+  'inventory.counts.sheet.kept': 'Há mais {quantity} reservados para clientes',
+  'inventory.counts.sheet.sold': '{quantity} deles já estão vendidos',
+  'inventory.counts.sheet.right': 'certo',
+  'inventory.counts.sheet.missing': 'faltam {quantity}',
+  'inventory.counts.sheet.too_many': '{quantity} a mais',
   'inventory.counts.sheet.search': 'Nome, código ou código de barras…',
   'inventory.counts.sheet.uncounted': 'Só o que não está contado',
   'inventory.counts.sheet.need_one': 'Escreva pelo menos uma quantidade.',

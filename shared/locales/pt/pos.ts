@@ -339,6 +339,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.below_shelf_line': '{name}: {quantity} × {price} em vez de {shelf_price}',
   'pos.shift_breakdown.group_prices': '{quantity} aos preços de “{group}”',
   'pos.shift_breakdown.foreign_cash': 'Moeda estrangeira na gaveta',
+  'pos.shift_breakdown.foreign_cash_counts': 'Inclua-a na contagem',
   'pos.shift_breakdown.gift_cards': 'Cartões-presente e o dinheiro recebido por eles',
   'pos.shift_breakdown.void': 'Anulação {number}',
   'pos.shift_breakdown.no_reason': 'Sem motivo indicado',

@@ -226,19 +226,6 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'Iliyohesabiwa: {name}',
   'inventory.counts.sheet.also_kept': 'Hesabu pia zilizokusanywa au kuwekewa wateja, popote zilipo: {goods}',
   'inventory.counts.sheet.not_sold': 'Usihesabu zilizouzwa zinazosubiri kupelekwa: {goods}',
-  'inventory.counts.sheet.packs_title': 'Pakiti nzima?',
-  'inventory.counts.sheet.packs': 'Msimbo wa pakiti ulichanganuliwa: {goods}. Je, idadi ni ya pakiti?',
-  'inventory.counts.sheet.whole_packs': 'Ndiyo, pakiti nzima',
-  'inventory.counts.sheet.places_title': 'Ziko sehemu mbili?',
-  'inventory.counts.sheet.places':
-    'Hizi zilishahesabiwa: {goods}. Jumlisha idadi zote mbili ikiwa umezihesabu sehemu mbili.',
-  'inventory.counts.sheet.add_up': 'Jumlisha',
-  'inventory.counts.sheet.counted_again': 'Hapana, zimehesabiwa upya',
-  'inventory.counts.sheet.correct_title': 'Urekebishe hesabu?',
-  'inventory.counts.sheet.left_out_kept': 'Huenda hukuhesabu zilizokusanywa au kuwekewa wateja: {goods}',
-  'inventory.counts.sheet.counted_sold': 'Huenda ulihesabu zilizouzwa zinazosubiri kupelekwa: {goods}',
-  'inventory.counts.sheet.correct': 'Rekebisha',
-  'inventory.counts.sheet.as_counted': 'Acha kama ilivyohesabiwa',
   'inventory.counts.sheet.overtaken':
     'Mtu mwingine amehesabu wakati huo huo: {goods}. Hifadhi tena ili kubakiza yako.',
   'inventory.counts.sheet.left_out':
@@ -248,12 +235,21 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at_hint':
     'Kwa orodha ya karatasi tu: wakati ilipoanza kujazwa. Kilichouzwa au kupokelewa tangu wakati huo kinazingatiwa.',
   'inventory.counts.sheet.when_counted': 'Hizi zilihesabiwa lini?',
-  'inventory.counts.sheet.when_counted_message':
-    'Kama zinatoka kwenye orodha ya karatasi, weka wakati ilipoanza kujazwa. La sivyo, kilichouzwa au kupokelewa tangu wakati huo hakitazingatiwa.',
   'inventory.counts.sheet.just_now': 'Sasa hivi',
   'inventory.counts.sheet.on_paper': 'Mapema, kwenye karatasi',
   'inventory.counts.sheet.mistyped': 'Kosa la kuandika, ilihesabiwa {when}',
   'inventory.counts.sheet.listed': 'Kwenye karatasi, {when}',
+  'inventory.counts.sheet.readings_title': 'Hizi zilihesabiwaje?',
+  'inventory.counts.sheet.readings_help':
+    'Idadi hizi zinaweza kuwa na maana kadhaa, na unachochagua kinabadilisha stoki.',
+  'inventory.counts.sheet.all_lines': 'Kwa zote:',
+  'inventory.counts.sheet.packs': 'Pakiti nzima, {figures}',
+  'inventory.counts.sheet.places': 'Sehemu kadhaa, {figures}',
+  'inventory.counts.sheet.kept': 'Nyingine {quantity} zimewekewa wateja',
+  'inventory.counts.sheet.sold': '{quantity} kati yake zimeshauzwa',
+  'inventory.counts.sheet.right': 'sawa',
+  'inventory.counts.sheet.missing': '{quantity} zinakosekana',
+  'inventory.counts.sheet.too_many': '{quantity} zimezidi',
   'inventory.counts.sheet.search': 'Jina, msimbo au msimbopau…',
   'inventory.counts.sheet.uncounted': 'Ambavyo havijahesabiwa tu',
   'inventory.counts.sheet.need_one': 'Weka angalau idadi moja.',

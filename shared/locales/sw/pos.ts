@@ -339,6 +339,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.below_shelf_line': '{name}: {quantity} × {price} badala ya {shelf_price}',
   'pos.shift_breakdown.group_prices': '{quantity} kwa bei za “{group}”',
   'pos.shift_breakdown.foreign_cash': 'Fedha za kigeni kwenye droo',
+  'pos.shift_breakdown.foreign_cash_counts': 'Zijumuishe kwenye hesabu yako',
   'pos.shift_breakdown.gift_cards': 'Kadi za zawadi na fedha taslimu zilizopokelewa kwa ajili yake',
   'pos.shift_breakdown.void': 'Ubatilishaji {number}',
   'pos.shift_breakdown.no_reason': 'Hakuna sababu iliyotolewa',

@@ -333,6 +333,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.below_shelf_line': '{name}：{quantity} × {price}（标价 {shelf_price}）',
   'pos.shift_breakdown.group_prices': '{quantity} 件按“{group}”的价格',
   'pos.shift_breakdown.foreign_cash': '钱箱中的外币现金',
+  'pos.shift_breakdown.foreign_cash_counts': '请一并计入清点金额',
   'pos.shift_breakdown.gift_cards': '礼品卡及其现金收款',
   'pos.shift_breakdown.void': '作废 {number}',
   'pos.shift_breakdown.no_reason': '未填写原因',

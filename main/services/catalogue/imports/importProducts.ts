@@ -212,9 +212,12 @@ function planProducts(
     // What a supplier calls its goods doesn't describe them to the customers of the shop.
     const isNameOfSupplier = hasOtherCodes || (listsCosts(layout) && !lastFile.isEditedExport);
     if (isSupplied && isDescribed) whole.set('description', isNameOfSupplier ? '' : listed_as);
-    // Suppliers sort the goods in their own way, and name what they sell themselves and how many one has to order.
+    // Suppliers sort the goods in their own way.
     if (hasOtherCodes && known.input.category_id) whole.set('category', '');
-    if (hasOtherCodes) whole.set('active', '').set('reorder_level', '');
+    // Without the shop's prices, a list has the supplier's units too, and tells what that one sells and how many have to be ordered.
+    const isForeign = hasOtherCodes && listsCosts(layout);
+    const held = (['brand', 'unit'] as const).filter((column) => known.input[`${column}_id`]);
+    for (const column of isForeign ? [...held, 'active', 'reorder_level'] : []) whole.set(column, '');
     // Pack sizes and the like only tell what the prices are for.
     const isOld = (column: string) => repeated.has(column) && PRODUCT_COLUMNS.has(column);
     const news = new Map([...whole].filter(([column]) => !isOld(column)));
@@ -234,7 +237,8 @@ function planProducts(
     );
     if (isBigChange) remarks.big_change += 1;
     if (known.id && haveOwnPrices(ctx, known.id, prices.after)) remarks.prices_stay += 1;
-    if (changes.includes('unit') && known.id && (known.input.unit_id || isBigChange))
+    const isPriced = isForeign && known.input.unit_id && Object.keys(prices.after).length > 0;
+    if ((changes.includes('unit') || isPriced) && known.id && (known.input.unit_id || isBigChange))
       assertSameUnit(ctx, known.input, row.get('unit') ?? '');
     if (isPricedByRule(input, cells)) remarks.price_by_rule += 1;
     if (changes.includes('category') && categoriesIn(row, notation).length > 1) remarks.first_category += 1;

@@ -1194,14 +1194,14 @@ describe('a file of products', () => {
   });
 
   it('asks whether the shop charges what a list recommends, where it has prices of its own', async () => {
-    await bring(parseCsv('Code,Item,Cost,Price,Reorder level\nT1,Tea,0.55,0.95,4\nS1,Soap,1,2,6'));
+    await bring(parseCsv('Code,Item,Brand,Cost,Price,Reorder level\nT1,Tea,Sun,0.55,0.95,4\nS1,Soap,,1,2,6'));
     const list = parseCsv(
-      'Item no.,Item,Cost,RRP,Margin,Min qty,Discontinued\n801,TEA,0.58,1.20,52%,12,Yes\n802,SOAP,1.10,2.50,56%,24,',
+      'Item no.,Item,Brand,Cost,RRP,Margin,Min qty,Discontinued\n801,TEA,SUN LTD,0.58,1.20,52%,12,Yes\n802,SOAP,,1.10,2.50,56%,24,',
     );
     for (const take of [bring, reprice])
       expect(await take(list)).toMatchObject({ applied: false, reading: { unclear: ['selling_price'] } });
     await bring(list, { columns: { selling_price: '' } });
-    const tea = { cost_price: 58, selling_price: 95, reorder_level: 4, is_active: 1 };
+    const tea = { brand_name: 'Sun', cost_price: 58, selling_price: 95, reorder_level: 4, is_active: 1 };
     expect(await product('tea')).toMatchObject(tea);
   });
 
@@ -2055,6 +2055,25 @@ it('waits until somebody has said what the costs of new goods are for, where no 
   });
   // From now on, the known cost tells.
   expect(await bring(rows)).toMatchObject({ cost_of_pack: true, unchanged: 1 });
+});
+
+it.each([
+  ['recommends a price', 'Item,Pack,Case price ex VAT,RRP,POR %\nTea,12,75.00,8.50,26.5', 850],
+  ['has the cost of a piece too', 'Item,Pack,Case cost,Unit cost,RRP\nTea,12,75.00,6.25,8.50', 850],
+  ['recommends prices with and without the tax', 'Item,Cost,RRP ex VAT,RRP inc VAT\nTea,6.25,7.08,8.50', 850],
+  ['has no other price', 'Item,Case size,Case cost\nTea,12,75.00', 0],
+])('asks nothing of new goods where a wholesaler’s list %s', async (_, list, selling_price) => {
+  await shop.call('settings.update', { tax_inclusive_pricing: true });
+  expect(await bring(parseCsv(list))).toMatchObject({ applied: true, reading: { unclear: [] } });
+  expect(await product('tea')).toMatchObject({ cost_price: 625, selling_price });
+});
+
+it('takes no price of a piece that a wholesaler charges for that of the shop', async () => {
+  await bring([{ name: 'Tea', cost: '6.00', price: '8.00' }]);
+  const list = parseCsv('Item,Pack,Case price,Unit price,RRP\nTea,12,75.00,6.25,8.50');
+  expect(await bring(list)).toMatchObject({ applied: false, reading: { unclear: ['selling_price'] } });
+  expect(await bring(list, { columns: { selling_price: '' } })).toMatchObject({ applied: true });
+  expect(await product('tea')).toMatchObject({ cost_price: 625, selling_price: 800 });
 });
 
 it.each([

@@ -202,9 +202,10 @@ test('a list on paper is compared with the stock of its time, though the count w
   await shop.call('inventory.adjust', { product_id, quantity: -3, reason: 'damage' });
   const { id } = await shop.call('inventory.startCount', { kind: 'full' });
   await shop.call('inventory.adjust', { product_id, quantity: -1, reason: 'damage' });
-  const listed_at = new Date(Date.now() - 86_400_000).toISOString();
-  const { items } = await shop.call('inventory.getCount', { id, part: { listed_at } });
-  expect(items).toMatchObject([{ expected_on_list: 10, expected_quantity: 7, in_stock: 6 }]);
+  const moves_since = new Date(Date.now() - 86_400_000).toISOString();
+  const { items } = await shop.call('inventory.getCount', { id, part: { moves_since } });
+  const moves = [-3, -1].map((quantity) => [expect.any(String), quantity]);
+  expect(items).toMatchObject([{ moves, expected_quantity: 7, in_stock: 6 }]);
 });
 
 /** As the ledger has them, and the report of adjustments. */

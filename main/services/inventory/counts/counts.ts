@@ -95,39 +95,25 @@ const expectedThen = () => `ROUND(CASE
   WHEN i.counted_quantity IS NOT NULL THEN IFNULL(l.quantity, 0) - ${movedSince('moved + by_counts')}
   ELSE i.expected_quantity END, 6)`;
 
-/** SQL for the levels that the goods of a line had before each movement since a list on paper was filled in. What a count has put right never was one. */
-const levelsSinceList = () => `(SELECT json_group_array(DISTINCT m.before_quantity) FROM stock_movements m
-  WHERE m.product_id = i.product_id AND m.created_at > ?2 AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1
-    AND NOT (${BY_COUNT} OR ${IS_OPENING}))`;
-
-/** How long filling in a list on paper takes at most, about three lines a minute. */
-const minutesOfList = ({ items }: CountProgress) => Math.min(Math.max(Math.ceil(items / 3), 15), 60);
-
-/**
- * SQL for the levels to which the goods of a line came while a list on paper was filled in, each with a moment at which they had it.
- * What was sold before somebody began the list was gone from every shelf.
- */
-const levelsWhileListed = (
-  minutes: number,
-) => `(SELECT json_group_array(json_array(m.after_quantity, strftime('%Y-%m-%dT%H:%M:%fZ', m.created_at, '+1 second')))
+/** SQL for what has come or gone of the goods of a line since `?2`, as JSON. What a count has put right was so all the time. */
+const moves =
+  () => `(SELECT json_group_array(json_array(MIN(m.created_at, IFNULL(m.moved_at, m.created_at)), m.quantity))
   FROM stock_movements m
-  WHERE m.product_id = i.product_id AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1
-    AND m.created_at BETWEEN ?2 AND strftime('%Y-%m-%dT%H:%M:%fZ', ?2, '+${minutes} minutes')
-    AND NOT (${BY_COUNT} OR ${IS_OPENING}))`;
-
-/** SQL for the levels that the goods of a line had before each movement of the last hours, with its moment: figures may have been typed before. */
-const levelsLately =
-  () => `(SELECT json_group_array(json_array(m.created_at, m.before_quantity) ORDER BY m.id) FROM stock_movements m
-  WHERE m.product_id = i.product_id AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1
-    AND m.created_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-12 hours') AND NOT ${BY_COUNT})`;
+  WHERE m.product_id = i.product_id AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1 AND m.created_at > ?2
+    AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND NOT (${BY_COUNT} OR ${IS_OPENING} OR ${STAYS}))`;
 
 /**
- * SQL for what other counts of the last days have found too much or missing of the goods of a line. An evening's lists may be entered
- * one by one, and goods that lie in two places are on two of them.
+ * SQL for what other counts of the last days have found too much or missing of the goods of a line, and when, as JSON. An evening's
+ * lists may be entered one by one, and goods that lie in two places are on two of them.
  */
-const FOUND_LATELY = `(SELECT SUM(a.applied_difference) FROM stock_count_items a JOIN stock_counts c ON c.id = a.count_id
+const FOUND_LATELY = `(SELECT json_array(SUM(a.applied_difference), MAX(a.counted_at)) FROM stock_count_items a
+  JOIN stock_counts c ON c.id = a.count_id
   WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.count_id <> i.count_id AND c.warehouse_id = ?1
-    AND a.applied_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 days'))`;
+    AND a.applied_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 days') AND IFNULL(a.counted_at, a.applied_at) > ?2
+  HAVING COUNT(*) > 0)`;
+
+/** Figures may be typed so long before they are saved. */
+const SITTING_MS = 12 * 3_600_000;
 
 /** Lines got their ids in the order of their names, so no page has to sort them all. */
 function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: CountProgress) {
@@ -139,13 +125,23 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
     part.ids ?? coded?.map((line) => line.id) ?? (part.uncounted ? uncountedLines(ctx, id) : null);
   const offset = (page - 1) * pageSize;
   const { warehouse_id } = requireCount(ctx, id);
-  const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then,
-    ROUND(IFNULL(l.quantity, 0) - ${movedSince('moved + by_counts', '?2')}, 6) AS expected_on_list,
-    ${levelsSinceList()} AS levels_since_list, ${FOUND_LATELY} AS found_lately,
-    ${levelsLately()} AS levels_lately,
-    ${levelsWhileListed(minutesOfList(progress))} AS levels_while_listed ${OF_COUNT}`;
+  const lines = `SELECT ${LINE}, ${expectedThen()} AS expected_then, ${FOUND_LATELY} AS found_lately,
+    ${moves()} AS moves ${OF_COUNT}`;
+  const asked = part.moves_since ? Date.parse(part.moves_since) : Infinity;
+  const since = new Date(Math.min(asked, Date.now() - SITTING_MS)).toISOString();
   const read = (more: string, ...params: SqlParam[]) =>
-    ctx.db.prepare<ListedLine>(`${lines} ${more}`).all(warehouse_id, part.listed_at ?? null, id, ...params);
+    ctx.db
+      .prepare<Omit<ListedLine, 'moves' | 'found_lately'> & { moves: string; found_lately: string | null }>(
+        `${lines} ${more}`,
+      )
+      .all(warehouse_id, since, id, ...params)
+      .map(
+        (line): ListedLine => ({
+          ...line,
+          moves: JSON.parse(line.moves),
+          found_lately: JSON.parse(line.found_lately ?? 'null'),
+        }),
+      );
   if (!found)
     return { items: read('ORDER BY i.id LIMIT ? OFFSET ?', pageSize, offset), found: progress.items };
   const ids = part.ids ?? found.slice(offset, offset + pageSize);

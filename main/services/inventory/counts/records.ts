@@ -35,16 +35,10 @@ export type CountLine = Tables['stock_count_items'] &
     code_pieces?: number | null;
     /** What there should have been when they were counted, in a part of a count. */
     expected_then?: number;
-    /** What there should have been when the list on paper was filled in, in a part of a count. */
-    expected_on_list?: number;
-    /** The levels that they have had since then, before each movement, as JSON. */
-    levels_since_list?: string;
-    /** The levels that they came to while the list was filled in, and a moment of each, as JSON. */
-    levels_while_listed?: string;
-    /** The moment of each movement of the last hours and the level before it, as JSON. */
-    levels_lately?: string;
-    /** What other counts of the last days have found too much, or missing below 0; null where nobody had counted them. */
-    found_lately?: number | null;
+    /** What has come, or gone below 0, since the moment that was asked for, each with its own, in a part of a count. */
+    moves?: readonly (readonly [at: string, quantity: number])[];
+    /** What other counts of the last days have found too much, or missing below 0, and when; null where nobody had counted them. */
+    found_lately?: readonly [found: number, at: string | null] | null;
   };
 
 /** One that somebody else has counted while a person typed. */

@@ -1,4 +1,4 @@
-import type { KeyboardEvent, ReactNode } from 'react';
+import type { KeyboardEvent } from 'react';
 import type { CountLine, StockCount } from '../../../../main/services/inventory/counts/records.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { useT } from '../../../core/language.ts';
@@ -12,24 +12,13 @@ type Props = {
   editable: boolean;
   textOf: (line: CountLine) => string;
   expectedOf: (line: CountLine) => number;
-  /** What is to be asked about a line's quantity. It stands in place of the code, so that nothing moves during typing. */
-  questionOn: (line: CountLine) => ReactNode;
   onFocus: () => void;
   onType: (line: CountLine, text: string) => void;
   /** Hears each key before it changes the line. */
   onKey: (line: CountLine, event: KeyboardEvent) => void;
 };
 
-export function CountLines({
-  count,
-  editable,
-  textOf,
-  expectedOf,
-  questionOn,
-  onFocus,
-  onType,
-  onKey,
-}: Props) {
+export function CountLines({ count, editable, textOf, expectedOf, onFocus, onType, onKey }: Props) {
   const { t } = useT();
 
   function difference(line: CountLine) {
@@ -52,7 +41,7 @@ export function CountLines({
             cell: (line) => (
               <>
                 <span className="count-line-name">{line.name}</span>
-                {questionOn(line) ?? <small>{line.sku}</small>}
+                <small>{line.sku}</small>
               </>
             ),
           },

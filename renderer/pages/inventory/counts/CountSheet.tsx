@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import type { CountLine, CountRunState } from '../../../../main/services/inventory/counts/records.ts';
 import { useBeforeIdleSignOut } from '../../../core/beforeSignOut.ts';
 import { call } from '../../../core/calls.ts';
@@ -29,11 +29,21 @@ import {
 } from '../../../kit/index.ts';
 import { DocumentFields } from '../DocumentFields.tsx';
 import { CountLines, SCANNED } from './CountLines.tsx';
-import { type Edit, type Edits, expectedAt, figuresOf, likeliestTotal, storedFigures } from './edits.ts';
+import { DoubtfulLines } from './DoubtfulLines.tsx';
 import { type Figure, readCounted } from './figures.ts';
-import { useFigureQuestions } from './useFigureQuestions.tsx';
+import {
+  type Edits,
+  expectedOf,
+  figuresOf,
+  iso,
+  levelAt,
+  type PaperList,
+  type ReadLine,
+  readEdits,
+  storedFigures,
+} from './readings.ts';
+import { ListTimeField, useListTime } from './useListTime.tsx';
 import { useScannedLine } from './useScannedLine.ts';
-import { useWhenCounted } from './useWhenCounted.tsx';
 
 type Props = {
   id: number;
@@ -46,6 +56,11 @@ type Props = {
 const PAGE_SIZE = 50;
 const SEARCH_AFTER_MS = 200;
 const NO_EDITS: Edits = new Map();
+
+/** A list whose time nobody has entered yet is hardly older. */
+const oldestList = () => iso(Date.now() - 7 * 86_400_000);
+/** How long filling in a list on paper takes at most, about three lines a minute. */
+const minutesOfList = (lines: number) => Math.min(Math.max(Math.ceil(lines / 3), 15), 60);
 
 /**
  * Where the counted quantities are typed. Only edited lines are saved, so several people can share one count. Whoever
@@ -63,15 +78,23 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   /** What was typed and is still to be saved, on this page and on others. */
   const draft = `count ${id}`;
   const [edits, setEdits] = useState(() => begunOn<Edits>(draft) ?? NO_EDITS);
-  const when = useWhenCounted(id, edits);
-  const { whenCounted } = when;
+  const listTime = useListTime(id);
   // Not live: every sale in the shop would read the lines again.
   const query = useQuery(
     'inventory.getCount',
-    { id, part: { search: asked, uncounted, page, pageSize: PAGE_SIZE, listed_at: when.listShown } },
+    {
+      id,
+      part: { search: asked, uncounted, page, pageSize: PAGE_SIZE, moves_since: listTime.at || undefined },
+    },
     { live: false, keepPrevious: true },
   );
   const { data: count, revalidate } = query;
+  const [atShelves, setAtShelves] = useState(false);
+  const paper: PaperList = {
+    at: listTime.at,
+    minutes: minutesOfList(count?.progress.items ?? 0),
+    atShelves,
+  };
   const runStatus = run?.status;
   useEffect(() => {
     if (runStatus) void revalidate();
@@ -83,11 +106,12 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const typed = open ? edits : NO_EDITS;
   const textOf = (line: CountLine) => typed.get(line.id)?.text ?? String(line.counted_quantity ?? '');
   /** What there should be of goods that are counted now, or should have been of those that were counted earlier. */
-  function expectedOf(line: CountLine) {
+  function expected(line: CountLine) {
     const edit = typed.get(line.id);
     if (!open || (!edit && line.counted_quantity !== null))
       return line.expected_then ?? line.expected_quantity;
-    return edit ? when.expectedOf(edit, line) : expectedAt(line, when.list);
+    if (edit?.text) return expectedOf({ ...edit, line }, paper);
+    return paper.at ? levelAt(line, paper.at) : line.in_stock;
   }
   const unsaved = typed.size > 0;
   /** Typed while somebody else applied the count. */
@@ -101,19 +125,21 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const applied = run?.applied ?? count?.progress.applied ?? 0;
   const figures = { counted, total: count?.progress.items ?? 0 };
 
-  async function saveEdits(edits: Edits) {
-    const { overtaken } = await saveReadable(edits);
+  async function saveLines(lines: ReadonlyMap<number, ReadLine>) {
+    const { overtaken } = await store(lines);
     // What is counted by now leaves the list, and the rest moves up.
     if (uncounted) setPage(1);
     await revalidate();
     const stored = new Map(
-      [...edits].map(([lineId, { text }]) => [lineId, readCounted(text) ?? null] as const),
+      [...lines].map(([lineId, { likeliest }]) => [lineId, likeliest?.total ?? null] as const),
     );
     for (const line of overtaken) stored.set(line.id, line.counted_quantity);
     const refused = new Set(overtaken.map((line) => line.id));
     // What was refused, or typed while the requests ran, is still to be saved, now over what is stored.
     setEdits((now) => {
-      const left = [...now].filter(([lineId, edit]) => refused.has(lineId) || edits.get(lineId) !== edit);
+      const left = [...now].filter(
+        ([lineId, { typedAt }]) => refused.has(lineId) || lines.get(lineId)?.edit.typedAt !== typedAt,
+      );
       return new Map(
         left.map(([lineId, { line, ...typed }]) => {
           const counted_quantity = stored.has(lineId) ? stored.get(lineId)! : line.counted_quantity;
@@ -142,8 +168,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       line: last?.line ?? line,
       text,
       typedAt: Date.now(),
-      list: scanned ? '' : when.listBeingTyped(),
-      counted: last?.counted,
+      list: paper.at,
+      apart: !scanned && listTime.isApart(),
       earlier: figure.current.earlier,
       pack: line.code_pieces || 1,
       scanned,
@@ -160,69 +186,79 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     },
   });
 
-  /** What somebody's figures most likely stand for who is not there to be asked. */
-  const likeliest = (edit: Edit): Edit =>
-    figuresOf(edit).length === 0
-      ? edit
-      : { ...edit, text: String(likeliestTotal(edit, when.expectedOf(edit))) };
-
-  async function saveReadable(edits: Edits) {
-    const items = [...edits.values()].flatMap((edit) => {
-      const { line, text, typedAt } = edit;
-      const counted_quantity = readCounted(text);
-      const seen = line.counted_quantity;
-      const age = Math.max(0, Date.now() - (Date.parse(whenCounted(edit)) || typedAt));
-      return counted_quantity === undefined ? [] : [{ id: line.id, counted_quantity, seen, age }];
+  const store = (lines: ReadonlyMap<number, ReadLine>) =>
+    call('inventory.saveCountItems', {
+      count_id: id,
+      items: [...lines].map(([lineId, { edit, likeliest }]) => ({
+        id: lineId,
+        counted_quantity: likeliest?.total ?? null,
+        seen: edit.line.counted_quantity,
+        age: Math.max(0, Date.now() - (likeliest ? Date.parse(likeliest.counted) : edit.typedAt)),
+      })),
+      part: { pageSize: 1 },
     });
-    return call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
+
+  /** The figures with what has come and gone of their goods lately, and since their lists were filled in. */
+  async function withMoves(edits: Edits, list: string): Promise<Edits> {
+    const moments = [oldestList(), list, ...[...edits.values()].map((edit) => edit.list)];
+    const part = { ids: [...edits.keys()], moves_since: moments.filter(Boolean).sort()[0] };
+    const { items } = await call('inventory.getCount', { id, part });
+    return new Map(
+      items.map((line) => {
+        const edit = edits.get(line.id)!;
+        const { counted_quantity, counted_at, expected_then } = edit.line;
+        return [line.id, { ...edit, line: { ...line, counted_quantity, counted_at, expected_then } }];
+      }),
+    );
   }
 
-  // Whoever counts may be among the shelves for longer than a window stays signed in. What only they can answer waits for them.
+  // Whoever counts may be among the shelves for longer than a window stays signed in. What only they can date waits for them.
   useBeforeIdleSignOut(async () => {
-    if (!unsaved) return;
-    const doubtful = await when.whatIsDoubtful(edits);
-    keepBegun(draft, doubtful.size > 0 ? doubtful : undefined);
-    const sure = [...edits].filter(([lineId]) => !doubtful.has(lineId));
-    await saveReadable(new Map(sure.map(([lineId, edit]) => [lineId, likeliest(edit)])));
+    const readable = new Map([...typed].filter(([, { text }]) => readCounted(text) !== undefined));
+    if (readable.size === 0) return;
+    const lines = [...readEdits(await withMoves(readable, paper.at), paper)];
+    const waits = ({ isDoubtful, readings }: ReadLine) =>
+      isDoubtful && new Set(readings.map(({ counted }) => counted)).size > 1;
+    const left = lines.flatMap(([lineId, line]) =>
+      waits(line) ? [[lineId, edits.get(lineId)!] as const] : [],
+    );
+    keepBegun(draft, left.length > 0 ? new Map(left) : undefined);
+    await store(new Map(lines.filter(([, line]) => !waits(line))));
   });
   useEffect(() => {
     if (begunOn(draft)) push({ title: t('common.form.draft_back') });
     keepBegun(draft, undefined);
   }, [draft, push, t]);
 
-  const figureQuestions = useFigureQuestions(when.expectedOf);
-  /** Answers with the figures as somebody has confirmed them, or null when they go back to them. */
-  async function askAbout(typed: Edits): Promise<Edits | null> {
-    let edits = typed;
-    for (const ask of [when.askWhenCounted, ...figureQuestions]) {
-      const answered = await ask(edits);
-      if (!answered) return null;
-      edits = answered;
-      // What was typed meanwhile stays.
-      setEdits(
-        (now) =>
-          new Map(
-            [...now].map(([lineId, edit]) => {
-              const asked = answered.get(lineId);
-              return [lineId, asked?.typedAt === edit.typedAt ? asked : edit];
-            }),
-          ),
-      );
-    }
-    return edits;
+  const [question, setQuestion] = useState<ComponentProps<typeof DoubtfulLines> | null>(null);
+  /** Answers with the figures as they are to be saved, or null when the person goes back to them. */
+  async function read(typed: Edits): Promise<ReadonlyMap<number, ReadLine> | null> {
+    const edits = await withMoves(typed, paper.at);
+    const lines = readEdits(edits, paper);
+    if (![...lines.values()].some(({ isDoubtful }) => isDoubtful)) return lines;
+    const answer = await new Promise<Parameters<NonNullable<typeof question>['onAnswer']>[0]>((onAnswer) =>
+      setQuestion({ edits, list: paper, readSince: (moment) => withMoves(edits, moment), onAnswer }),
+    );
+    setQuestion(null);
+    if (!answer) return null;
+    const isNow = [...answer.lines.values()].every(({ likeliest }) => likeliest?.kind === 'now');
+    setAtShelves(isNow);
+    // They may have gone on at the shelves.
+    if (answer.filledIn || isNow) listTime.enter(answer.filledIn);
+    return answer.lines;
   }
 
   const save = ({ apply = false } = {}) =>
     attempt(
       async () => {
-        if (when.timeMissing) throw new Error(when.timeMissing);
+        if (listTime.timeMissing) throw new Error(listTime.timeMissing);
         // The line may be on another page.
         const unreadable = [...typed.values()].find(({ text }) => readCounted(text) === undefined);
         if (unreadable)
           throw new Error(t('inventory.counts.sheet.unreadable', { name: unreadable.line.name }));
-        const toSave = await askAbout(typed);
-        if (!toSave) return;
-        await saveEdits(toSave);
+        const lines = await read(typed);
+        if (!lines) return;
+        await saveLines(lines);
         if (!apply) push({ title: t('inventory.counts.toast.saved'), level: 'success' });
         else if (await runCount(id)) onClose();
       },
@@ -286,7 +322,13 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
               </Notice>
             )}
             {open && <OffTheShelfNotices goods={count.items} />}
-            {open && when.listField}
+            {open && (
+              <ListTimeField
+                value={listTime.filledIn}
+                onChange={listTime.enter}
+                error={listTime.timeMissing}
+              />
+            )}
             <SearchInput
               value={search}
               onChange={setSearch}
@@ -312,12 +354,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                   count={count}
                   editable={open}
                   textOf={textOf}
-                  expectedOf={expectedOf}
-                  questionOn={(line) =>
-                    when.whenBox(line, typed.get(line.id), (edit) =>
-                      setEdits((now) => new Map(now).set(line.id, edit)),
-                    )
-                  }
+                  expectedOf={expected}
                   onFocus={() => {
                     figure.current = undefined;
                   }}
@@ -331,7 +368,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
           </Stack>
         )}
       </Loaded>
-      {when.whenQuestion}
+      {question && <DoubtfulLines {...question} />}
     </Drawer>
   );
 }

@@ -12,7 +12,9 @@ export function readCounted(text: string): number | null | undefined {
 export type Figure = { quantity: number; pack: number };
 
 /** `size` is how many pieces the figure counts at a time. */
-type Reading = { total: number; parts: readonly (Figure & { size: number })[] };
+export type FigurePart = Figure & { size: number };
+
+type Reading = { total: number; parts: readonly FigurePart[] };
 
 /** Each of them may be read in two ways. */
 const MOST_PLACES = 6;

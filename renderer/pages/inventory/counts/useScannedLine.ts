@@ -2,7 +2,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { CountLine, StockCount } from '../../../../main/services/inventory/counts/records.ts';
 import { SCANNER_GAP_MS, typeInto, useBarcodeScanner } from '../../../kit/index.ts';
 import { QUANTITIES } from './CountLines.tsx';
-import type { Edit, Edits } from './edits.ts';
+import type { Edit, Edits } from './readings.ts';
 
 type Options = {
   count: StockCount | null;
@@ -27,8 +27,9 @@ export function useScannedLine({ count, search, setSearch, asked, edits, setEdit
       if (typedAhead.current === undefined || key.length > 1 || target instanceof HTMLInputElement) return;
       typedAhead.current += key;
     }
-    window.addEventListener('keydown', note);
-    return () => window.removeEventListener('keydown', note);
+    // A quantity that gets the focus right after the key goes down gets its character, too.
+    window.addEventListener('keypress', note);
+    return () => window.removeEventListener('keypress', note);
   }, []);
   const shown = useRef({ count, asked });
   useEffect(() => {

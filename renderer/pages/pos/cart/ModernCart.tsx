@@ -32,6 +32,7 @@ import {
   useOrderDiscountLabel,
   usePromotionName,
   useServedBy,
+  useTakesCoupons,
 } from './parts.tsx';
 
 /** The cart of the counter and keypad layouts. */
@@ -208,11 +209,19 @@ function LineActions({ line }: { line: SaleLine }) {
   const { t } = useT();
   const till = useTill();
   const hasBookings = useApp((app) => app.moduleOn('appointments'));
+  const takesCoupons = useTakesCoupons();
   if (!usePainted()) return null;
   return (
     <>
       {line.source ? (
-        <small>{t('pos.work.line_locked')}</small>
+        <>
+          <small>{t('pos.work.line_locked')}</small>
+          {takesCoupons && (
+            <Button size="sm" onClick={() => openSheet(till, { kind: 'line' })}>
+              {t('pos.edit.discount.use_coupon')}
+            </Button>
+          )}
+        </>
       ) : (
         <>
           {/* Anybody may give one; checkout asks a supervisor where the right is missing. */}

@@ -160,6 +160,13 @@ export function useCanDiscount(): boolean {
   return useTillState(({ sale }) => !isDepositCart(sale)) && allowed;
 }
 
+/** On work, which has no discount of its own, coupons are offered while the shop has any. */
+export function useTakesCoupons(): boolean {
+  return useTillState(
+    ({ sale, rules }) => !isDepositCart(sale) && rules.promotions.some(({ kind }) => kind === 'coupon'),
+  );
+}
+
 /** Stays until the payment has an answer: the next customer's goods must not go into a cart that may be paid. */
 export function MaybeSold() {
   const unanswered = useTillState(({ sale }) => sale.unanswered);

@@ -150,7 +150,7 @@ export function DiscountSheet(props: DiscountSheetProps) {
               </Chip>
             ))}
           </ChipRow>
-          {onCoupon && <Coupon coupon={props.coupon} onCoupon={onCoupon} />}
+          {onCoupon && <CouponEntry coupon={props.coupon} onCoupon={onCoupon} />}
           {percentOff > approvalThreshold && (
             <Notice tone="warn">
               {approvalThreshold === 0
@@ -211,7 +211,7 @@ export function DiscountSheet(props: DiscountSheetProps) {
 
 type CouponProps = Pick<DiscountSheetProps, 'coupon'> & Required<Pick<DiscountSheetProps, 'onCoupon'>>;
 
-function Coupon({ coupon, onCoupon }: CouponProps) {
+export function CouponEntry({ coupon, onCoupon }: CouponProps) {
   const { t } = useT();
   const [code, setCode] = useState('');
   const [error, setError] = useState<CouponAnswer>();

@@ -16,6 +16,7 @@ import {
   NumberPad,
   SelectField,
 } from '../../../kit/index.ts';
+import { CouponEntry, type DiscountSheetProps } from './DiscountSheet.tsx';
 import { padKeepsKeys } from './parts.tsx';
 import { isSellable, padNumber, problemOf, stepQuantity } from './quantities.ts';
 
@@ -39,7 +40,7 @@ export type LineSheetProps = {
   onDiscount: () => void;
   onRemove: () => void;
   onClose: () => void;
-};
+} & Pick<DiscountSheetProps, 'coupon' | 'onCoupon'>;
 
 /** Everything that can be changed about one cart line. The till applies its own rules to each change. */
 export function LineSheet(props: LineSheetProps) {
@@ -198,7 +199,8 @@ function Variations({ line, allowNegativeStock, onVariant }: LineSheetProps) {
   );
 }
 
-function WorkLine({ line, lineTotal, work, onRemove, onClose }: LineSheetProps & { work: string }) {
+function WorkLine(props: LineSheetProps & { work: string }) {
+  const { line, lineTotal, work, onCoupon, onRemove, onClose } = props;
   const { t } = useT();
   return (
     <Drawer
@@ -218,6 +220,8 @@ function WorkLine({ line, lineTotal, work, onRemove, onClose }: LineSheetProps &
           <strong>{work}</strong>
         </p>
         <p>{t('pos.work.line_locked_body', { quantity: number(line.quantity) })}</p>
+        {/* A line of goods has it in its discount sheet. */}
+        {onCoupon && <CouponEntry coupon={props.coupon} onCoupon={onCoupon} />}
         <Button type="button" icon={Trash2} className="warn" onClick={onRemove}>
           {t('pos.work.remove_work')}
         </Button>

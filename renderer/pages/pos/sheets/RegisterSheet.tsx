@@ -144,7 +144,7 @@ export function RegisterSheet(props: RegisterSheetProps) {
           {mode === 'close' && report && (
             <>
               <CountStatus expected={report.expectedCash} counted={typed ? amount : null} />
-              <ForeignCash report={report} />
+              <ForeignCash report={report} counting />
             </>
           )}
           <NumberPad

@@ -21,7 +21,7 @@ import { openPay } from '../actions/checkout.ts';
 import { setCoupon } from '../actions/prices.ts';
 import { changeSale, openSheet } from '../actions/till.ts';
 import { workLabel } from '../actions/work.ts';
-import { useCanDiscount } from '../cart/parts.tsx';
+import { useCanDiscount, useTakesCoupons } from '../cart/parts.tsx';
 import { type Item, nameAndPrice } from '../sale/lines.ts';
 import {
   billOf,
@@ -163,6 +163,7 @@ export function SelectedLine({ kind, groupsFor, onClose }: SelectedLineProps) {
   const allowNegativeStock = useApp(mayOversell);
   const presets = useNotePresets();
   const staff = useServingStaff();
+  const takesCoupons = useTakesCoupons();
   if (!line) return null;
   const { key, name } = line;
   const groups = groupsFor(line.product_id);
@@ -228,6 +229,8 @@ export function SelectedLine({ kind, groupsFor, onClose }: SelectedLineProps) {
           // Anybody may give one; checkout asks a supervisor where the right is missing.
           canDiscount
           work={bill && workLabel(bill, sale.customer)}
+          coupon={sale.couponCode}
+          onCoupon={takesCoupons ? (code) => setCoupon(till, code) : undefined}
           onQuantity={(quantity) => setLineQuantity(till, key, quantity)}
           onVariant={(variant) => setLineVariant(till, key, variant)}
           staff={staff}

@@ -64,21 +64,6 @@ export const counts = {
   'inventory.counts.sheet.also_kept':
     'Also count what is picked or kept for customers, wherever it lies: {goods}',
   'inventory.counts.sheet.not_sold': 'Leave out what is sold and waits to be delivered: {goods}',
-  'inventory.counts.sheet.packs_title': 'Whole packs?',
-  'inventory.counts.sheet.packs': 'The code of a pack was scanned: {goods}. Does the figure count packs?',
-  'inventory.counts.sheet.whole_packs': 'Yes, whole packs',
-  'inventory.counts.sheet.places_title': 'Do they lie in two places?',
-  'inventory.counts.sheet.places':
-    'These were counted before: {goods}. Add both figures if you have counted them in two places.',
-  'inventory.counts.sheet.add_up': 'Add them up',
-  'inventory.counts.sheet.counted_again': 'No, counted again',
-  'inventory.counts.sheet.correct_title': 'Correct the count?',
-  'inventory.counts.sheet.left_out_kept':
-    'You may have left out what is picked or kept for customers: {goods}',
-  'inventory.counts.sheet.counted_sold':
-    'You may have counted what is sold and waits to be delivered: {goods}',
-  'inventory.counts.sheet.correct': 'Correct it',
-  'inventory.counts.sheet.as_counted': 'Leave as counted',
   'inventory.counts.sheet.overtaken':
     'Counted by somebody else meanwhile: {goods}. Save again to keep yours.',
   'inventory.counts.sheet.left_out':
@@ -88,12 +73,21 @@ export const counts = {
   'inventory.counts.sheet.counted_at_hint':
     'Only for a list on paper: when somebody began to fill it in. What was sold or delivered since then is taken into account.',
   'inventory.counts.sheet.when_counted': 'When were these counted?',
-  'inventory.counts.sheet.when_counted_message':
-    'If they come from a list on paper, enter when somebody began to fill it in. Otherwise what was sold or delivered since then is not taken into account.',
   'inventory.counts.sheet.just_now': 'Just now',
   'inventory.counts.sheet.on_paper': 'Earlier, on paper',
   'inventory.counts.sheet.mistyped': 'Typing error, counted {when}',
   'inventory.counts.sheet.listed': 'On paper, {when}',
+  'inventory.counts.sheet.readings_title': 'How were these counted?',
+  'inventory.counts.sheet.readings_help':
+    'These figures can mean several things, and what you choose changes the stock.',
+  'inventory.counts.sheet.all_lines': 'For all:',
+  'inventory.counts.sheet.packs': 'Whole packs, {figures}',
+  'inventory.counts.sheet.places': 'In several places, {figures}',
+  'inventory.counts.sheet.kept': '{quantity} more are kept for customers',
+  'inventory.counts.sheet.sold': '{quantity} of them are sold already',
+  'inventory.counts.sheet.right': 'right',
+  'inventory.counts.sheet.missing': '{quantity} missing',
+  'inventory.counts.sheet.too_many': '{quantity} too many',
   'inventory.counts.sheet.search': 'Name, code or barcode…',
   'inventory.counts.sheet.uncounted': 'Only what isn’t counted',
   'inventory.counts.sheet.need_one': 'Enter at least one quantity.',

@@ -29,6 +29,7 @@ export const posShiftBreakdown = {
   'pos.shift_breakdown.below_shelf_line': '{name}: {quantity} × {price} instead of {shelf_price}',
   'pos.shift_breakdown.group_prices': '{quantity} at the prices for “{group}”',
   'pos.shift_breakdown.foreign_cash': 'Foreign cash in the drawer',
+  'pos.shift_breakdown.foreign_cash_counts': 'Include it in your count',
   'pos.shift_breakdown.gift_cards': 'Gift cards and the cash taken for them',
   'pos.shift_breakdown.void': 'Void {number}',
   'pos.shift_breakdown.no_reason': 'No reason given',

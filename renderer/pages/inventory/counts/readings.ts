@@ -1,0 +1,285 @@
+import type { CountLine } from '../../../../main/services/inventory/counts/records.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { type Figure, type FigurePart, readCounted, readFigures } from './figures.ts';
+
+/** A figure that is typed and still to be saved. */
+export type Edit = {
+  /** As it was when the typing began: a later count is hidden behind what was typed. */
+  line: CountLine;
+  text: string;
+  typedAt: number;
+  /** The time of the list on paper that was entered by then, if any. */
+  list: string;
+  /** Whether somebody may have gone to the shelves since the last figure of that list. */
+  apart: boolean;
+  /** The figures that stood there before. */
+  earlier: readonly Figure[];
+  /** How many pieces the scanned code stands for. */
+  pack: number;
+  scanned: boolean;
+};
+/** By the ids of their lines. */
+export type Edits = ReadonlyMap<number, Edit>;
+
+/** When somebody began to fill in the list on paper that is being typed, or '', and how long that takes at most. */
+export type PaperList = {
+  at: string;
+  minutes: number;
+  /** Whether the person has said before that they are counting at the shelves. */
+  atShelves?: boolean;
+};
+
+/** What a typed figure may stand for. */
+export type Reading = {
+  kind: 'now' | 'listed' | 'mistyped' | 'packs' | 'places' | 'secondPlace' | 'kept' | 'sold';
+  /** So many were there at that moment, which is '' for a list whose time is still to be entered. */
+  total: number;
+  counted: string;
+  /** How many are then too many, or missing below 0. */
+  difference: number;
+  /** What the stock gains or loses. */
+  change: number;
+  parts?: readonly FigurePart[];
+  /** How many are kept elsewhere, or sold. */
+  offTheShelf?: number;
+};
+
+export const iso = (at: number) => new Date(at).toISOString();
+
+/** What there was of the goods of a line at some moment since which its moves were read. */
+export const levelAt = ({ in_stock, moves = [] }: CountLine, moment: string): number =>
+  tidyQuantity(moves.reduce((level, [at, quantity]) => (at > moment ? level - quantity : level), in_stock));
+
+/** All figures that were typed over one another, in their order. */
+export function figuresOf({
+  earlier,
+  text,
+  pack,
+}: Pick<Edit, 'earlier' | 'text' | 'pack'>): readonly Figure[] {
+  const quantity = readCounted(text);
+  return typeof quantity === 'number' ? [...earlier, { quantity, pack }] : [];
+}
+
+export const storedFigures = ({
+  counted_quantity,
+}: Pick<CountLine, 'counted_quantity'>): readonly Figure[] =>
+  counted_quantity === null ? [] : [{ quantity: counted_quantity, pack: 1 }];
+
+/** Some may be missing, and no scale shows a weight twice. But where a figure is far from both, that tells nothing. */
+const fitsBetter = (difference: number, other: number) => Math.abs(difference) < Math.abs(other) / 2;
+
+const byDistance = (a: Reading, b: Reading) => Math.abs(a.difference) - Math.abs(b.difference);
+
+/**
+ * The moments at which a figure of a list may have been counted, likeliest first. Whoever fills one in walks along the shelves
+ * while the till sells, so it may fit what there was a little later.
+ */
+function momentsOnList(line: CountLine, counted: number, { at: begun, minutes }: PaperList): string[] {
+  const distance = (moment: string) => counted - levelAt(line, moment);
+  const end = iso(Date.parse(begun) + minutes * 60_000);
+  const later = (line.moves ?? [])
+    .filter(([at]) => at > begun && at < end)
+    // One sale may take goods of several batches, one after the other.
+    .map(([at]) => iso(Date.parse(at) + 1000))
+    .filter((moment) => fitsBetter(distance(moment), distance(begun)))
+    .sort((a, b) => Math.abs(distance(a)) - Math.abs(distance(b)));
+  return [...later.slice(0, 1), begun];
+}
+
+/**
+ * What the figure of a line may stand for, each with a change of the stock of its own. The first is the plain one: counted when its
+ * list was filled in or, without one, when it was typed.
+ */
+export function readingsOf(edit: Edit, list: PaperList, isSecondPlace = false): Reading[] {
+  const { line, typedAt, scanned } = edit;
+  const typed = readCounted(edit.text);
+  if (typeof typed !== 'number') return [];
+  const reading = (kind: Reading['kind'], counted: string, expected = levelAt(line, counted)): Reading => {
+    const difference = tidyQuantity(typed - expected);
+    return { kind, counted, total: typed, difference, change: difference };
+  };
+  // Whoever scans goods stands in front of them.
+  const lists = scanned ? [] : [...new Set([edit.list, list.at])].filter(Boolean);
+  const now = reading('now', iso(typedAt));
+  const readings = [
+    ...lists
+      .flatMap((at) => momentsOnList(line, typed, { ...list, at }))
+      .map((moment) => reading('listed', moment))
+      // Whoever has changed the time of a list has corrected it, or gone on with another one.
+      .sort(byDistance),
+    now,
+  ];
+  const first = readings[0]!;
+  const { counted_quantity, counted_at, expected_then, found_lately } = line;
+  if (!scanned && counted_quantity !== null && counted_at)
+    readings.push(reading('mistyped', counted_at, expected_then));
+  const [found, foundAt] = found_lately ?? [0, null];
+  // What undoes most of what a count has found puts right what was mistyped then.
+  const corrected = !scanned && foundAt ? reading('mistyped', foundAt) : undefined;
+  if (corrected && fitsBetter(found + corrected.change, found))
+    readings.push({ ...corrected, difference: tidyQuantity(found + corrected.change) });
+
+  const expected = typed - first.difference;
+  const sum = (kind: Reading['kind'], total: number, more: Partial<Reading>): Reading => {
+    const difference = tidyQuantity(total - expected);
+    return { ...first, kind, total, difference, change: difference, ...more };
+  };
+  const { total, parts } = readFigures(figuresOf(edit), expected, { mayBePacks: true });
+  if (total !== typed) readings.push(sum(parts.length > 1 ? 'places' : 'packs', total, { parts }));
+  const missing = expected - total;
+  const offTheShelf = tidyQuantity(
+    missing > 0 ? Math.min(missing, line.kept) : Math.max(missing, -line.sold),
+  );
+  if (offTheShelf !== 0)
+    readings.push(
+      sum(offTheShelf > 0 ? 'kept' : 'sold', tidyQuantity(total + offTheShelf), {
+        offTheShelf: Math.abs(offTheShelf),
+      }),
+    );
+  if (isSecondPlace) {
+    const elsewhere = tidyQuantity(typed - now.difference);
+    readings.push({
+      ...{ ...now, kind: 'secondPlace', total: tidyQuantity(elsewhere + typed) },
+      ...{ difference: tidyQuantity(typed + found), change: typed },
+      parts: [elsewhere, typed].map((quantity) => ({ quantity, pack: 1, size: 1 })),
+    });
+  }
+  return readings.filter(
+    ({ change }, index) => readings.findIndex((other) => other.change === change) === index,
+  );
+}
+
+/**
+ * The lines whose figures may be those of a second place, as they fit what another list lacked at least as well as they fit the stock.
+ * All of both lists tell that together: most goods of one that was counted again are as many as before.
+ */
+function inSecondPlace(edits: Edits): { lineIds: ReadonlySet<number>; isLikely: boolean } {
+  const lines = [...edits].flatMap(([lineId, { line, text }]) => {
+    const counted = readCounted(text);
+    return line.counted_quantity !== null || typeof counted !== 'number' || !line.found_lately
+      ? []
+      : { lineId, counted, found: line.found_lately[0], inStock: line.in_stock };
+  });
+  const sum = (distance: (line: (typeof lines)[number]) => number) =>
+    lines.reduce((total, line) => total + distance(line), 0);
+  const asRest = sum(({ counted, found }) => Math.abs(counted + found));
+  const asAll = sum(({ counted, found, inStock }) =>
+    Math.min(Math.abs(counted - inStock), Math.abs(counted - inStock + found)),
+  );
+  const isRest = lines.some(({ counted, found }) => found < 0 && counted > 0) && asRest <= asAll;
+  return { lineIds: new Set(isRest ? lines.map(({ lineId }) => lineId) : []), isLikely: asRest < asAll };
+}
+
+/** The till books the lines of one sale one after the other. */
+const ONE_SALE_MS = 1000;
+
+/**
+ * How much better figures fit the stock of another moment than as they are read: of any earlier one or, from a list, of a later one.
+ * Some goods are always missing, but whoever types a list under a wrong time, or none, has many figures that fit together elsewhere.
+ */
+function fitElsewhere(read: readonly { edit: Edit; reading: Reading; listed: string }[]) {
+  const misfit = (difference: number) => Math.log1p(Math.abs(difference));
+  const lines = read.map(({ edit: { line, typedAt }, reading, listed }) => {
+    const typed = iso(typedAt);
+    const moves = (line.moves ?? []).filter(([at]) => at <= typed && at > listed);
+    return { ...reading, moves, distance: reading.total - levelAt(line, typed) };
+  });
+  const asRead = lines.reduce((sum, { difference }) => sum + misfit(difference), 0);
+  let fit = lines.reduce((sum, { distance }) => sum + misfit(distance), 0);
+  let best = fit;
+  const moves = lines
+    .flatMap((line) => line.moves.map(([at, quantity]) => ({ line, at: Date.parse(at), quantity })))
+    .sort((a, b) => b.at - a.at);
+  for (const [index, { line, at, quantity }] of moves.entries()) {
+    fit -= misfit(line.distance);
+    line.distance += quantity;
+    fit += misfit(line.distance);
+    const before = moves[index + 1]?.at ?? 0;
+    if (at - before > ONE_SALE_MS) best = Math.min(best, fit);
+  }
+  return { better: asRead - best, isClear: best < asRead / 2 };
+}
+
+/** So much better do figures fit that are not from a list: one that is two off, or two that are one off. */
+const NOT_LISTED = 1;
+
+export type ReadLine = {
+  edit: Edit;
+  readings: readonly Reading[];
+  /** Undefined for a line that was emptied. */
+  likeliest: Reading | undefined;
+  /** Whether only the person can say which of them is right, and it changes the stock. */
+  isDoubtful: boolean;
+};
+
+/** The plain one, unless another fits clearly better. On a list, what fits only the shelf of now is missing nonetheless. */
+function likeliestOf(readings: readonly Reading[], mayBeNow = false): Reading | undefined {
+  const [first, ...others] = readings;
+  const better = others.filter(
+    ({ kind, difference }) => (mayBeNow || kind !== 'now') && fitsBetter(difference, first!.difference),
+  );
+  return better.sort(byDistance)[0] ?? first;
+}
+
+/** Reads all typed figures together. */
+export function readEdits(edits: Edits, list: PaperList): Map<number, ReadLine> {
+  const second = inSecondPlace(edits);
+  const lines = [...edits].map(([lineId, edit]) => {
+    const readings = readingsOf(edit, list, second.lineIds.has(lineId));
+    const elsewhere = readings.find(({ kind }) => kind === 'secondPlace');
+    const likeliest = (second.isLikely && elsewhere) || likeliestOf(readings);
+    return { lineId, edit, readings, likeliest, isDoubtful: elsewhere !== undefined };
+  });
+  const elsewhere = (isListed: boolean) =>
+    fitElsewhere(
+      lines.flatMap(({ edit, readings: [first], likeliest }) =>
+        likeliest?.total === first?.total &&
+        likeliest &&
+        !edit.scanned &&
+        (first?.kind === 'listed') === isListed &&
+        !(isListed && likeliest.difference > 0)
+          ? { edit, reading: likeliest, listed: isListed ? first!.counted : '' }
+          : [],
+      ),
+    );
+  const isAnotherList = elsewhere(true).better > NOT_LISTED;
+  // The first figures of a shop fit no moment, and only the person knows.
+  const { better, isClear } = elsewhere(false);
+  const isFromList = better > 1e-6 && (isClear || !list.atShelves);
+  return new Map(
+    lines.map(({ lineId, ...line }) => {
+      const { edit, readings, likeliest } = line;
+      const [first, ...others] = readings;
+      if (!first || first.difference === 0 || line.isDoubtful) return [lineId, line];
+      const typed = iso(edit.typedAt);
+      if (
+        isFromList &&
+        first.kind === 'now' &&
+        !edit.scanned &&
+        edit.line.moves?.some(([at]) => at <= typed)
+      ) {
+        const earlier: Reading = { ...first, kind: 'listed', counted: '' };
+        const isOwn = likeliest !== first && likeliest?.difference === 0;
+        const all = [earlier, ...readings];
+        return [lineId, { edit, readings: all, likeliest: isOwn ? likeliest : earlier, isDoubtful: true }];
+      }
+      // What a list has too many of was perhaps entered since, which is asked about when the count is applied.
+      const isNewer = (now: Reading) =>
+        edit.apart ||
+        (first.difference < 0 && (isAnotherList || fitsBetter(now.difference, first.difference)));
+      const isDoubtful = others.some((other) => other.kind !== 'now' || isNewer(other));
+      return [
+        lineId,
+        { edit, readings, likeliest: isAnotherList ? likeliestOf(readings, true) : likeliest, isDoubtful },
+      ];
+    }),
+  );
+}
+
+/** What there should have been of the goods of a figure, as it is most likely meant. */
+export function expectedOf(edit: Edit, list: PaperList): number {
+  const typed = readCounted(edit.text);
+  const plain = likeliestOf(readingsOf(edit, list).filter(({ total }) => total === typed));
+  if (plain) return tidyQuantity(plain.total - plain.difference);
+  return list.at ? levelAt(edit.line, list.at) : edit.line.in_stock;
+}
