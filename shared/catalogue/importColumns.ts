@@ -610,6 +610,15 @@ const PACK_SIZES =
 export const isPackSize = (heading: string): boolean =>
   [heading, heading.replace('/', ' per ')].some((written) => PACK_SIZES.test(headingName(written)));
 
+const COST_OF_PACK =
+  /^((case|pack|carton|ctn|box|outer)_(cost|price)|(cost|price)_(per_)?(case|pack|carton|ctn|box|outer))$/;
+
+/** Whether a heading names what a case costs. "Case price" does so beside the price that a wholesaler recommends for a piece. */
+export const isCostOfPack = (heading: string, isRecommending: boolean): boolean => {
+  const name = withoutTax(nameOf(heading.replace('/', ' per ')));
+  return COST_OF_PACK.test(name) && (isRecommending || name.includes('cost'));
+};
+
 /** Whether a line of a file names its columns. What stands above it is the title of a printed list. */
 export function isHeadings(line: readonly string[]): boolean {
   return line.filter((cell) => PRODUCT_COLUMNS.has(columnOf(cell)) || fallbackOf(cell)).length > 1;

@@ -2058,6 +2058,25 @@ it('waits until somebody has said what the costs of new goods are for, where no 
 });
 
 it.each([
+  ['recommends a price', 'Item,Pack,Case price ex VAT,RRP,POR %\nTea,12,75.00,8.50,26.5', 850],
+  ['has the cost of a piece too', 'Item,Pack,Case cost,Unit cost,RRP\nTea,12,75.00,6.25,8.50', 850],
+  ['recommends prices with and without the tax', 'Item,Cost,RRP ex VAT,RRP inc VAT\nTea,6.25,7.08,8.50', 850],
+  ['has no other price', 'Item,Case size,Case cost\nTea,12,75.00', 0],
+])('asks nothing of new goods where a wholesaler’s list %s', async (_, list, selling_price) => {
+  await shop.call('settings.update', { tax_inclusive_pricing: true });
+  expect(await bring(parseCsv(list))).toMatchObject({ applied: true, reading: { unclear: [] } });
+  expect(await product('tea')).toMatchObject({ cost_price: 625, selling_price });
+});
+
+it('takes no price of a piece that a wholesaler charges for that of the shop', async () => {
+  await bring([{ name: 'Tea', cost: '6.00', price: '8.00' }]);
+  const list = parseCsv('Item,Pack,Case price,Unit price,RRP\nTea,12,75.00,6.25,8.50');
+  expect(await bring(list)).toMatchObject({ applied: false, reading: { unclear: ['selling_price'] } });
+  expect(await bring(list, { columns: { selling_price: '' } })).toMatchObject({ applied: true });
+  expect(await product('tea')).toMatchObject({ cost_price: 625, selling_price: 800 });
+});
+
+it.each([
   ['a case and a can', 'Tea,12,75,8.50', '6.25 and 8.5'],
   ['a case', 'Tea,12,75,102', '6.25 and 8.5'],
   ['a can', 'Tea,12,6.25,8.50', '6.25 and 8.5'],

@@ -1,4 +1,4 @@
-import { isAnyPrice, isRecommended } from '../../../../shared/catalogue/importColumns.ts';
+import { isAnyPrice, isCostOfPack, isRecommended } from '../../../../shared/catalogue/importColumns.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -67,14 +67,16 @@ export function pricesOfPacks(
   const known = packs.filter(({ held }) => held?.cost_price || held?.selling_price);
   const telling = known.length > 0 ? known : packs;
   const has = (column: keyof PricesOfPacks) => [...layout.columns.values()].includes(column);
+  const isCostTold = isCostOfPack(layout.reading.columns.cost_price ?? '', true);
   const cost_price =
     said.cost_price ??
-    areOfWholePacks(
-      telling.map(({ cost, price, held, pieces }) => ({
-        ...{ price: cost, pieces },
-        most: mostForPiece(held?.cost_price ?? 0, pieces) || held?.selling_price || price,
-      })),
-    );
+    (isCostTold ||
+      areOfWholePacks(
+        telling.map(({ cost, price, held, pieces }) => ({
+          ...{ price: cost, pieces },
+          most: mostForPiece(held?.cost_price ?? 0, pieces) || held?.selling_price || price,
+        })),
+      ));
   const selling_price =
     said.selling_price ??
     areOfWholePacks(

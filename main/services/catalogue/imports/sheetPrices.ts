@@ -1,5 +1,6 @@
 import {
   isAnyPrice,
+  isCostOfPack,
   isFormerPrice,
   isGrossOrNet,
   isMaximum,
@@ -25,7 +26,7 @@ export function findPrices(
     const isKeptSo = (heading: string) => saysTaxed(heading) === (column === 'cost_price' ? false : isTaxed);
     const written = having(column);
     // A recommended price differs from that of the shop by more than the tax, so the person says which one it is.
-    if (written.length > 1 && written.some(isRecommended)) continue;
+    if (written.some(isRecommended) && !written.every(isRecommended)) continue;
     const others = written.filter((heading) =>
       written.some(isKeptSo) ? !isKeptSo(heading) && !isPreferred(heading) : saysTaxed(heading) !== undefined,
     );
@@ -136,7 +137,10 @@ export function findOtherPrices(
   // A recommended price doesn't count before what the file may have as its own, whatever it calls it.
   const hasOnlyHint = price && isRecommended(price);
   const mayBePrice = (heading: string) =>
-    (hasOnlyHint && !PRODUCT_COLUMNS.has(columns.get(heading)!) && marksIn(cellsOf(heading)).size > 0) ||
+    (hasOnlyHint &&
+      !heading.includes('%') &&
+      !PRODUCT_COLUMNS.has(columns.get(heading)!) &&
+      marksIn(cellsOf(heading)).size > 0) ||
     (!isPriced && (isFormerPrice(plain(heading)) || (!price && isGrossOrNet(heading))));
   const otherPrices = headings.filter(
     (heading) =>
@@ -145,6 +149,7 @@ export function findOtherPrices(
       (isOtherPrice(heading) || mayBePrice(heading)) &&
       cellsOf(heading).some((cell) => (parseAmount(cell, notation) ?? 0) > 0),
   );
-  if (otherPrices.length > 0 && !isPriced && !('selling_price' in chosen)) unclear.add('selling_price');
+  const isCharged = (heading: string) => !hasOnlyHint || !isCostOfPack(plain(heading), true);
+  if (otherPrices.some(isCharged) && !isPriced && !('selling_price' in chosen)) unclear.add('selling_price');
   return otherPrices;
 }
