@@ -32,7 +32,7 @@ export const payrollSchemas = {
       ...drawerCash(),
       corrects_run_id: optionalId,
       is_extra: flag,
-      /** The last day of the payroll that is to settle a bonus or deduction, if that is over already. */
+      /** The last day of the payroll that is to settle it, if that is over already. A loan waits for the next one. */
       settled_by: calendarDay.optional(),
     }),
   'workforce.recordDifferences': payPeriod,

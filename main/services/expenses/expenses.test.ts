@@ -125,8 +125,13 @@ describe('an expense', () => {
   test('leaves the drawer once when it is sent again after a lost answer', async () => {
     await shop.call('cash.openShift', { opening_float: 1000 });
     // People are asked anew then, and nothing is missing any more.
-    for (const explains_shortage of [true, 'ask'] as const)
-      await spend({ from_drawer: true, explains_shortage, request_key: 'one-press' });
+    for (const said of [true, 'ask'] as const)
+      await spend({
+        from_drawer: true,
+        explains_shortage: said,
+        moved_by_hand: said,
+        request_key: 'one-press',
+      });
     expect([await till.expectedCash(), till.value('SELECT COUNT(*) FROM expenses')]).toEqual([900, 1]);
   });
 

@@ -391,4 +391,7 @@ test('the data health checks find gaps in products, stock and customers', async 
     title: '8 records need putting right',
     path: '/products?gap=price_below_cost',
   });
+
+  await shop.call('settings.update', { modules: { inventory: false } });
+  expect(await found()).not.toContain('negative_stock: Oversold -2');
 });

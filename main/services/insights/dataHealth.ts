@@ -8,6 +8,7 @@ import { countRows, ON_HAND, productsUsed } from '../reports/businessFigures.ts'
 import { select } from '../reports/query.ts';
 import { Sql, sql } from '../reports/sql.ts';
 import { beginningOf, clockDays, today } from '../settings/clock.ts';
+import { moduleEnabled } from '../settings/modules.ts';
 import type { DataHealthReport, HealthCheck } from './records.ts';
 
 const EXAMPLES = 10;
@@ -70,8 +71,9 @@ export function dataHealth(
   };
 }
 
+/** Where nobody counts stock, nobody could put it right either. */
 export function negativeStockCheck(ctx: ServiceContext): HealthCheck {
-  const oversold = sql`p.id IN (SELECT product_id FROM inventory_levels WHERE quantity < 0) AND ${TRACKED} AND ${ON_HAND} < 0`;
+  const oversold = sql`${moduleEnabled(ctx.db, 'inventory') ? 1 : 0} AND p.id IN (SELECT product_id FROM inventory_levels WHERE quantity < 0) AND ${TRACKED} AND ${ON_HAND} < 0`;
   return {
     code: 'negative_stock',
     severity: 'high',

@@ -99,6 +99,12 @@ describe('recording a movement', () => {
     expect(notices()).toEqual([{ title: 'Low stock: Rice', body: 'Only 5 left (reorder level 5)' }]);
   });
 
+  test('tells of no low product where nobody counts stock', async () => {
+    await shop.call('settings.update', { modules: { inventory: false } });
+    move(addProduct({ reorder_level: 5 }), 1);
+    expect(notices()).toEqual([]);
+  });
+
   test('tells of many low products at once in one notice', () => {
     const deliver = (name: string) => {
       const many = Array.from({ length: 12 }, (_, index) =>

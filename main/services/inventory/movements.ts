@@ -15,6 +15,7 @@ import { aDayAhead, changeTime, LATEST, now } from '../../db/time.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
 import { notify } from '../notifications/notifications.ts';
 import { today } from '../settings/clock.ts';
+import { moduleEnabled } from '../settings/modules.ts';
 import { weighMovement } from './averageCost.ts';
 import { bringBackWithStock } from './deletedGoods.ts';
 import { storedGoods } from './goods.ts';
@@ -286,9 +287,12 @@ type Moved = Product & { demandedAt: readonly number[] };
 
 const toCheck = new WeakMap<NodeSqliteDriver, { txn: number; products: Map<number, Moved> }>();
 
-/** Checks just before the commit: only then all sizes, rolls or batches of the product are in. */
+/**
+ * Checks just before the commit: only then all sizes, rolls or batches of the product are in. Where nobody counts stock, whatever is
+ * sold would be low every day.
+ */
 function warnWhenLow(ctx: ServiceContext, product: Product, demandedAt: number | null = null): void {
-  if (!product.track_stock || product.reorder_level <= 0) return;
+  if (!product.track_stock || product.reorder_level <= 0 || !moduleEnabled(ctx.db, 'inventory')) return;
   const txn = ctx.db.transactionId();
   const waiting = toCheck.get(ctx.db);
   const places = demandedAt === null ? [] : [demandedAt];

@@ -87,8 +87,8 @@ export function Adjustments() {
   });
   const { user_id, kind, amount, paid_from, corrects_run_id, corrected } = form.values;
   const corrects = isSettledLater(kind) && corrects_run_id !== null;
-  // Most businesses pay a month when it is over, and think of its bonuses then.
-  const isOver = isSettledLater(kind) && period.to < today();
+  // Most businesses pay a month when it is over, and think of its bonuses then. Until then, people ask for an advance on it.
+  const isOver = kind !== 'loan' && period.to < today();
   const canRecord = user_id > 0 && amount !== null && (!corrects || corrected !== null);
   const removal = ({ kind, full_name }: PayrollAdjustment) =>
     t('common.lines.remove', { name: dotted(t(`fashion.adjustment.${kind}`), full_name) });

@@ -176,15 +176,16 @@ export function importer<
       const coded = isOfSupplier ? { ...read({ ...chosen, sku: '' }), isOfSupplier } : first;
       const isPriceSaid = 'selling_price' in chosen || 'cost_price' in chosen;
       // "Stock" may be what a supplier has left.
+      const mayBeOfSupplier = mayHaveCodesOfSupplier(ctx, firstRows);
       const mayBeElsewhere =
         !('opening_stock' in chosen) &&
         Boolean(coded.reading.columns.opening_stock) &&
         listsCosts(coded) &&
-        mayHaveCodesOfSupplier(ctx, firstRows);
+        mayBeOfSupplier;
       const isRecommended =
         !('selling_price' in chosen) &&
         request.mode !== 'create' &&
-        recommendsOtherPrices(ctx, sample, coded);
+        recommendsOtherPrices(ctx, sample, coded, mayBeOfSupplier);
       const layout = withoutColumns(coded, [
         ...(!isPriceSaid && mayBeCosts(ctx, sample, coded) ? ['selling_price', 'cost_price'] : []),
         ...(isRecommended ? ['selling_price'] : []),

@@ -1205,6 +1205,26 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject(tea);
   });
 
+  it.each(['RRP ex VAT,RRP inc VAT', 'Net,Retail price'])(
+    'leaves the prices of a shop and gives new goods the recommended one where a supplier’s list has %s',
+    async (headings) => {
+      await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
+      await shop.call('settings.update', { tax_inclusive_pricing: true });
+      const own = 'Code,Barcode,Item,Description,Cost,Price\nT1,4006381333931,Tea,From Assam,0.55,0.95';
+      await bring(parseCsv(own));
+      const list = parseCsv(
+        `Item no.,EAN,Description,Cost,${headings}\n801,4006381333931,TEA 20X,0.58,1.00,1.20\n802,4006381333948,JAM,1,2.00,2.40`,
+      );
+      const notes = ['All prices exclude VAT'];
+      expect(await bring(list, { notes })).toMatchObject({ reading: { unclear: ['selling_price'] } });
+      const said = { columns: { selling_price: '' }, notes };
+      expect(await bring(list, said)).toMatchObject({ created: 1, updated: 1, remarks: { no_price: 0 } });
+      const tea = { description: 'From Assam', cost_price: 58, selling_price: 95 };
+      expect(await product('tea')).toMatchObject(tea);
+      expect(await product('jam')).toMatchObject({ selling_price: 240, tax_inclusive: 1 });
+    },
+  );
+
   it('warns of a list whose prices are nearer to what the goods cost', async () => {
     await bring(parseCsv('Item,Cost,Price\nTea,0.55,0.95\nSoap,1,2'));
     const list = parseCsv('Item,Selling price\nTea,0.58\nSoap,1.80');
@@ -2055,6 +2075,25 @@ it('waits until somebody has said what the costs of new goods are for, where no 
   });
   // From now on, the known cost tells.
   expect(await bring(rows)).toMatchObject({ cost_of_pack: true, unchanged: 1 });
+});
+
+it.each([
+  ['recommends a price', 'Item,Pack,Case price ex VAT,RRP,POR %\nTea,12,75.00,8.50,26.5', 850],
+  ['has the cost of a piece too', 'Item,Pack,Case cost,Unit cost,RRP\nTea,12,75.00,6.25,8.50', 850],
+  ['recommends prices with and without the tax', 'Item,Cost,RRP ex VAT,RRP inc VAT\nTea,6.25,7.08,8.50', 850],
+  ['has no other price', 'Item,Case size,Case cost\nTea,12,75.00', 0],
+])('asks nothing of new goods where a wholesaler’s list %s', async (_, list, selling_price) => {
+  await shop.call('settings.update', { tax_inclusive_pricing: true });
+  expect(await bring(parseCsv(list))).toMatchObject({ applied: true, reading: { unclear: [] } });
+  expect(await product('tea')).toMatchObject({ cost_price: 625, selling_price });
+});
+
+it('takes no price of a piece that a wholesaler charges for that of the shop', async () => {
+  await bring([{ name: 'Tea', cost: '6.00', price: '8.00' }]);
+  const list = parseCsv('Item,Pack,Case price,Unit price,RRP\nTea,12,75.00,6.25,8.50');
+  expect(await bring(list)).toMatchObject({ applied: false, reading: { unclear: ['selling_price'] } });
+  expect(await bring(list, { columns: { selling_price: '' } })).toMatchObject({ applied: true });
+  expect(await product('tea')).toMatchObject({ cost_price: 625, selling_price: 800 });
 });
 
 it.each([

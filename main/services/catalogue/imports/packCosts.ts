@@ -1,4 +1,9 @@
-import { isAnyPrice, isRecommended } from '../../../../shared/catalogue/importColumns.ts';
+import {
+  isAnyPrice,
+  isCostOfPack,
+  isRecommended,
+  mayBeRecommended,
+} from '../../../../shared/catalogue/importColumns.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -67,14 +72,16 @@ export function pricesOfPacks(
   const known = packs.filter(({ held }) => held?.cost_price || held?.selling_price);
   const telling = known.length > 0 ? known : packs;
   const has = (column: keyof PricesOfPacks) => [...layout.columns.values()].includes(column);
+  const isCostTold = isCostOfPack(layout.reading.columns.cost_price ?? '', true);
   const cost_price =
     said.cost_price ??
-    areOfWholePacks(
-      telling.map(({ cost, price, held, pieces }) => ({
-        ...{ price: cost, pieces },
-        most: mostForPiece(held?.cost_price ?? 0, pieces) || held?.selling_price || price,
-      })),
-    );
+    (isCostTold ||
+      areOfWholePacks(
+        telling.map(({ cost, price, held, pieces }) => ({
+          ...{ price: cost, pieces },
+          most: mostForPiece(held?.cost_price ?? 0, pieces) || held?.selling_price || price,
+        })),
+      ));
   const selling_price =
     said.selling_price ??
     areOfWholePacks(
@@ -127,8 +134,10 @@ export function recommendsOtherPrices(
   ctx: ServiceContext,
   rows: readonly RawRow[],
   layout: SheetLayout,
+  isOfSupplier: boolean,
 ): boolean {
-  if (!isRecommended(layout.reading.columns.selling_price ?? '')) return false;
+  const says = isOfSupplier ? mayBeRecommended : isRecommended;
+  if (!says(layout.reading.columns.selling_price ?? '')) return false;
   const known = besideKnown(ctx, rows, layout).filter(({ price, held }) => price && held?.selling_price);
   const others = known.filter(
     ({ price, pieces, held }) => ![price, roundHalfUp(price / pieces)].includes(held!.selling_price),

@@ -1,8 +1,16 @@
-import { areAlike, columnOf, fallbackOf, isPreferred } from '../../../../shared/catalogue/importColumns.ts';
+import {
+  areAlike,
+  columnOf,
+  fallbackOf,
+  isAnyPrice,
+  isCostOfPack,
+  isPreferred,
+  isRecommended,
+} from '../../../../shared/catalogue/importColumns.ts';
 import type { OwnCurrency } from '../../../../shared/catalogue/ownCurrency.ts';
 import { tellingRows } from '../../../../shared/catalogue/tellingRows.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
-import { contentsIn } from './packs.ts';
+import { contentsIn, packSizeIn } from './packs.ts';
 import { type RawRow, readAnswer } from './sheet.ts';
 
 export const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'];
@@ -128,6 +136,13 @@ export function findColumns(sheet: SheetColumns): boolean {
   for (const heading of headings.filter(isPreferred))
     if (columns.get(heading) === 'opening_stock')
       for (const other of having('opening_stock')) if (!isPreferred(other)) give(other);
+
+  const saysPieces = having('pack_size').some((heading) => isMostly(heading, (cell) => packSizeIn(cell) > 0));
+  // "Unit price" beside "Case price" may be what the shop pays too.
+  const mayBePaid = having('selling_price').some((heading) => isAnyPrice(plain(heading)));
+  if (saysPieces && !mayBePaid && having('cost_price').length === 0 && !('cost_price' in chosen))
+    for (const heading of headings)
+      if (isCostOfPack(plain(heading), headings.some(isRecommended))) give(heading, 'cost_price');
 
   const ofPacks = ['cost_price', 'selling_price', 'opening_stock'].filter((column) => known.has(column));
   for (const heading of having('pack_size'))

@@ -1,5 +1,6 @@
 import {
   isAnyPrice,
+  isCostOfPack,
   isFormerPrice,
   isGrossOrNet,
   isMaximum,
@@ -7,6 +8,7 @@ import {
   isOtherPrice,
   isPreferred,
   isRecommended,
+  mayBeRecommended,
   PRODUCT_COLUMNS,
   saysTaxed,
   withoutTax,
@@ -25,7 +27,7 @@ export function findPrices(
     const isKeptSo = (heading: string) => saysTaxed(heading) === (column === 'cost_price' ? false : isTaxed);
     const written = having(column);
     // A recommended price differs from that of the shop by more than the tax, so the person says which one it is.
-    if (written.length > 1 && written.some(isRecommended)) continue;
+    if (written.some(isRecommended) && !written.every(isRecommended)) continue;
     const others = written.filter((heading) =>
       written.some(isKeptSo) ? !isKeptSo(heading) && !isPreferred(heading) : saysTaxed(heading) !== undefined,
     );
@@ -39,7 +41,7 @@ export function findPrices(
   }
 
   // Where the shop doesn't charge what is recommended, the margin beside it is none of its prices.
-  const isOfOthers = chosen.selling_price === '' && headings.some(isRecommended);
+  const isOfOthers = chosen.selling_price === '' && headings.some(mayBeRecommended);
   for (const heading of isOfOthers ? having(...RULE_COLUMNS) : []) give(heading);
 
   // A brand's "Wholesale price" is what the shop pays, and its own one what some customers do.
@@ -136,7 +138,10 @@ export function findOtherPrices(
   // A recommended price doesn't count before what the file may have as its own, whatever it calls it.
   const hasOnlyHint = price && isRecommended(price);
   const mayBePrice = (heading: string) =>
-    (hasOnlyHint && !PRODUCT_COLUMNS.has(columns.get(heading)!) && marksIn(cellsOf(heading)).size > 0) ||
+    (hasOnlyHint &&
+      !heading.includes('%') &&
+      !PRODUCT_COLUMNS.has(columns.get(heading)!) &&
+      marksIn(cellsOf(heading)).size > 0) ||
     (!isPriced && (isFormerPrice(plain(heading)) || (!price && isGrossOrNet(heading))));
   const otherPrices = headings.filter(
     (heading) =>
@@ -145,6 +150,7 @@ export function findOtherPrices(
       (isOtherPrice(heading) || mayBePrice(heading)) &&
       cellsOf(heading).some((cell) => (parseAmount(cell, notation) ?? 0) > 0),
   );
-  if (otherPrices.length > 0 && !isPriced && !('selling_price' in chosen)) unclear.add('selling_price');
+  const isCharged = (heading: string) => !hasOnlyHint || !isCostOfPack(plain(heading), true);
+  if (otherPrices.some(isCharged) && !isPriced && !('selling_price' in chosen)) unclear.add('selling_price');
   return otherPrices;
 }

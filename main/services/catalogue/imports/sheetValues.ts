@@ -4,10 +4,12 @@ import {
   isFormerPrice,
   isOtherPrice,
   isOtherStock,
+  isRecommended,
   PRODUCT_COLUMNS,
   saysTaxed,
 } from '../../../../shared/catalogue/importColumns.ts';
-import { marksIn, parseAmount, type SheetNotation, saysIfTaxed, saysRate } from './sheet.ts';
+import { packSizeIn } from './packs.ts';
+import { marksIn, parseAmount, type RawRow, type SheetNotation, saysIfTaxed, saysRate } from './sheet.ts';
 import { mayHold, type SheetColumns } from './sheetColumns.ts';
 import type { Found } from './sheetPrices.ts';
 
@@ -32,9 +34,9 @@ export function findByValues(
   const hasMarks = (heading: string) => marksIn(cellsOf(heading)).size > 0;
   const isAllWhole = !headings.some(hasMarks);
   /** Whether nearly all of these amounts are some part of those, as costs are of prices. */
-  const areParts = (less: string, more: string) => {
+  const areParts = (less: string, more: string, piecesIn = (_: RawRow) => 1) => {
     const pairs = sample
-      .map((row) => [less, more].map((heading) => amountOf(row[heading])))
+      .map((row) => [amountOf(row[less]) / piecesIn(row), amountOf(row[more])])
       .filter(([part, whole]) => part && whole);
     const parts = pairs.filter(([part, whole]) => part! < whole! && part! * 10 > whole!);
     return parts.length * 5 > pairs.length * 4;
@@ -58,9 +60,12 @@ export function findByValues(
       .every((cell, at, cells) => Number(cell) === Number(cells[0]) + at);
     return areGoods && areMostly(heading, COUNT) && !isNumbering && !isOtherPrice(heading);
   };
+  const [packSize = ''] = having('pack_size');
+  const piecesIn = (row: RawRow) => packSizeIn(String(row[packSize] ?? '')) || 1;
   const areCosts = (heading: string) =>
     (hasMarks(heading) || (isStocked && !hasMarks(price!))) &&
-    areParts(heading, price!) &&
+    // What a wholesaler recommends is the price of a piece, also beside that of a case.
+    (areParts(heading, price!) || (isRecommended(price!) && areParts(heading, price!, piecesIn))) &&
     !isFormerPrice(heading);
   /** "A3" and "B1" tell the shelf. Amounts have one currency. */
   const areMarks = (heading: string) =>

@@ -23,13 +23,16 @@ import { LIABILITIES } from './remittances.ts';
 import { repaidShares, repayable } from './repayable.ts';
 import { requireRun } from './runs.ts';
 
+/** Each with the day on which money moved, also where an earlier month's payroll takes it back. */
 export function listAdjustments(
   ctx: ServiceContext,
   { user_id }: ChannelData<'workforce.adjustments'> = {},
 ): PayrollAdjustment[] {
   return ctx.db
     .prepare<Omit<PayrollAdjustment, 'repayable'>>(
-      `SELECT a.*, u.full_name, ${OWED} AS outstanding
+      `SELECT a.*, u.full_name, ${OWED} AS outstanding, COALESCE((
+           SELECT MIN(entry_date) FROM journal_entries WHERE reference_type = 'payroll_adjustment' AND reference_id = a.id
+         ), a.entry_date) AS entry_date
        FROM payroll_adjustments a JOIN users u ON u.id = a.user_id
        WHERE a.deleted_at IS NULL AND a.user_id = COALESCE(?, a.user_id) ORDER BY a.entry_date DESC, a.id DESC`,
     )
@@ -66,13 +69,14 @@ export function addAdjustment(
         : (runsByName(ctx.db)({ reason: reason ?? '', created_at: now() }) ?? null);
     // Contributions are due on pay for somebody's days, and not on a bonus.
     const is_extra = corrects_uuid !== null && input.is_extra === true;
-    const day = today(ctx);
-    const { settled_by = day } = input;
     const noShift = msg('errors.workforce.open_your_shift_before_paying_out');
     const drawer = isPaidOut && paid_from === 'cash' ? drawerOfCash(ctx, amount, input, noShift) : null;
-    const paid_on = drawer ? drawer.entry_date : input.paid_on;
-    const entry_date = isPaidOut ? whenPaid(ctx, paid_on).entry_date : [settled_by, day].sort()[0]!;
-    const typed = [uuid, kind, amount, installment, reason, entry_date, isPaidOut ? paid_from : null];
+    const day = isPaidOut ? whenPaid(ctx, drawer ? drawer.entry_date : input.paid_on).entry_date : today(ctx);
+    // An advance may be on the pay of a month that is over, and a loan is paid back from the next one on.
+    const settled_by = kind === 'loan' ? day : (input.settled_by ?? day);
+    const entry_date = [settled_by, day].sort()[0]!;
+    const when = isPaidOut ? [day, paid_from] : [entry_date, null];
+    const typed = [uuid, kind, amount, installment, reason, ...when];
     const act = drawer ? null : typed.map(String);
     const id = asRecordedOnce(ctx, act, () => {
       const { asked, basic_pay, pensionable_pay } = difference
@@ -96,7 +100,7 @@ export function addAdjustment(
       const reference = { reference_type: 'payroll_adjustment', reference_id: id } as const;
       drawer?.move({ reason: memo, ...reference });
       postJournal(ctx, {
-        entry_date,
+        entry_date: day,
         memo,
         ...reference,
         lines: [

@@ -731,11 +731,16 @@ it('settles with the pay of a month that is over what is recorded on its payday'
   await post(await draft());
   const bola = await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 31_000, start_date: '2026-01-22' });
   vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
-  const bonus = { user_id: bola, kind: 'bonus', amount: 500, settled_by: FEBRUARY.to } as const;
-  await shop.call('workforce.addAdjustment', bonus);
+  const now = { user_id: bola, paid_from: 'bank', settled_by: FEBRUARY.to } as const;
+  await shop.call('workforce.addAdjustment', { ...now, kind: 'bonus', amount: 500 });
+  await shop.call('workforce.addAdjustment', { ...now, kind: 'advance', amount: 2000 });
+  await shop.call('workforce.addAdjustment', { ...now, kind: 'loan', amount: 900, installment: 300 });
   await shop.call('workforce.recordDifferences', FEBRUARY);
   const { lines } = await post(await draft(FEBRUARY));
-  expect(lines.find((line) => line.user_id === bola)).toMatchObject({ salary: 31_000, bonus: 10_500 });
+  const line = lines.find((one) => one.user_id === bola);
+  expect(line).toMatchObject({ salary: 31_000, bonus: 10_500, advances: 2000 });
+  const advance = (await shop.call('workforce.adjustments')).find(({ kind }) => kind === 'advance');
+  expect(advance).toMatchObject({ outstanding: 0, entry_date: '2026-03-02' });
 });
 
 it('pays who only had their sign-in switched off what the shop still owes them, as a bonus', async () => {

@@ -364,6 +364,24 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
+  it('lets the store sell on where Inventory is switched off, and counts again with it', async () => {
+    const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const id = await addProduct('Bread', { opening_stock: 3 });
+    await sync('full');
+    await shop.call('settings.update', { modules: { inventory: false } });
+    await till.sell([till.line({ id, name: 'Bread', selling_price: 1000 }, 4)], [till.pay('cash', 4000)]);
+    await sync();
+    expect(web.bySku('BREAD')).toMatchObject({ manage_stock: false, stock_status: 'instock' });
+    expect(await changesAtRest()).toEqual([]);
+
+    await shop.call('settings.update', { modules: { inventory: true } });
+    await shop.call('inventory.adjust', { product_id: id, quantity: 6, reason: 'adjustment' });
+    await sync();
+    expect(web.bySku('BREAD')).toMatchObject({ manage_stock: true, stock_quantity: 5 });
+  });
+
   it('lets a store without sizes sell from the count of them all', async () => {
     const { shop, web, sync, addProduct } = await openConnectedShop();
     const product_id = await addProduct('Tee');

@@ -3,7 +3,7 @@ import { stockPlaceId } from '../../inventory/places.ts';
 import { moveStock } from '../../inventory/portions.ts';
 import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts';
 import { stockedComponents } from '../../sales/stock.ts';
-import { mayOversell } from '../../settings/modules.ts';
+import { mayOversell, moduleEnabled } from '../../settings/modules.ts';
 import { tellOfProduct } from '../activity.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { linkByLocal, saveLink, takeInOnce, type WooLink } from '../links.ts';
@@ -16,11 +16,11 @@ import { stockBody, stockChange, UNCOUNTED } from './mapping.ts';
 
 /**
  * Which counts travel. The till owns the stock, but only of goods that it has counted: its 0 would show the others as
- * sold out.
+ * sold out. So it would once nobody counts any more.
  */
 
-const sendsStock = ({ connection }: StoreRun, product: LocalProduct) =>
-  connection.options.stock === 'push' && product.track_stock;
+const sendsStock = ({ ctx, connection }: StoreRun, product: LocalProduct) =>
+  connection.options.stock === 'push' && product.track_stock && moduleEnabled(ctx.db, 'inventory');
 
 export const isCountedHere = (
   { ctx }: StoreRun,
