@@ -354,7 +354,10 @@ it('voids each of several equal cheques that came with a sale by itself', async 
   for (const { id } of payments.slice(1))
     await shop.call('payments.void', { id, kind: 'sale', reason: 'Bounced', authorized_by });
   expect((await account()).balance).toBe(before + 2000);
-  const { rows } = await shop.call('payments.list', { paymentMethodId: till.methodId('cheque'), kind: 'sale' });
+  const { rows } = await shop.call('payments.list', {
+    paymentMethodId: till.methodId('cheque'),
+    kind: 'sale',
+  });
   const statuses = Object.fromEntries(rows.map(({ reference, status }) => [reference, status]));
   expect(statuses).toEqual({ Jan: 'received', Feb: 'voided', Mar: 'voided' });
 });
