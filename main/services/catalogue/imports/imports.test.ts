@@ -1225,6 +1225,25 @@ describe('a file of products', () => {
     },
   );
 
+  it.each([
+    ['RRP', 'Cost,RRP', '1,3', ['selling_price']],
+    ['lone price', 'Note,Price', 'x,1', ['selling_price', 'cost_price']],
+  ])(
+    'asks whose %s it is also where the goods of the shop stand far down',
+    async (_, headings, cells, unclear) => {
+      await bring(parseCsv('Code,Barcode,Item,Price\nT1,4006381333931,Tea,2\nS1,4006381333948,Soap,2'));
+      const others = Array.from({ length: 600 }, (_, at) => `8${at},,Wine ${at},${cells}`);
+      const known = ['901,4006381333931,TEA', '902,4006381333948,SOAP'].map((goods) => `${goods},${cells}`);
+      const list = parseCsv([`Code,EAN,Item,${headings}`, ...others, ...known].join('\n'));
+      for (const take of [bring, reprice]) {
+        const part = { preview: true, expected_rows: list.length };
+        const { check } = await take(list.slice(0, 500), { ...part, sample: tellingRows(list) });
+        const { reading } = await take(list.slice(500), { ...part, check });
+        expect(reading).toMatchObject({ unclear });
+      }
+    },
+  );
+
   it('warns of a list whose prices are nearer to what the goods cost', async () => {
     await bring(parseCsv('Item,Cost,Price\nTea,0.55,0.95\nSoap,1,2'));
     const list = parseCsv('Item,Selling price\nTea,0.58\nSoap,1.80');
