@@ -20,6 +20,14 @@ export function goodsPrice(
   return variant?.selling_price || product.selling_price;
 }
 
+/** Goods without a price of their own, such as the catch of the day: whoever sells them says what they cost. */
+export function asksForPrice(
+  { allow_price_override }: { allow_price_override: number | boolean },
+  selling_price: number,
+): boolean {
+  return Boolean(allow_price_override) && selling_price === 0;
+}
+
 /** What a member of a customer group pays. A variant's own price replaces the group's, and 0 stands for the shelf price. */
 export function priceInGroup(
   price: number,

@@ -156,6 +156,8 @@ export const waiterItem = z.object({
   variant_id: optionalId,
   product_id: id,
   quantity,
+  /** Counts only for a dish that has no price of its own. */
+  typed_price: money.min(0).optional(),
   modifiers: z.array(lineModifier).max(50).optional(),
   note: z.string().max(300).nullish(),
   course: z.int().min(1).max(9).optional(),

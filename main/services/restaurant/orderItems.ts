@@ -1,3 +1,4 @@
+import { asksForPrice } from '../../../shared/catalogue/goods.ts';
 import { parseModifiers } from '../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
@@ -59,7 +60,7 @@ function insertItem(ctx: ServiceContext, orderId: number, item: NewOrderItem): v
     name,
     quantity,
     ordered_quantity: quantity,
-    unit_price: item.unit_price ?? selling_price,
+    unit_price: item.unit_price ?? ((asksForPrice(dish, selling_price) && item.typed_price) || selling_price),
     modifiers_json: pricedOptions(ctx, product, item.modifiers ?? []),
     course: item.course ?? 1,
     status: 'new',
@@ -119,9 +120,19 @@ const isEarlierRound = (ctx: ServiceContext, { status, offers }: RestaurantOrder
 
 /** What is ordered later is a line of its own. */
 function orderMore(ctx: ServiceContext, line: RestaurantOrderItem, quantity: number): void {
-  const { order_id, product_id, variant_id, modifiers_json, note, course, seat } = line;
+  const {
+    order_id,
+    product_id,
+    variant_id,
+    modifiers_json,
+    note,
+    course,
+    seat,
+    unit_price: typed_price,
+  } = line;
   const modifiers = parseModifiers(modifiers_json);
-  insertItem(ctx, order_id, { product_id, variant_id, quantity, modifiers, note, course, seat });
+  const dish = { product_id, variant_id, modifiers, note, course, seat, typed_price };
+  insertItem(ctx, order_id, { ...dish, quantity });
   itemsAdded(ctx, order_id, 1);
 }
 

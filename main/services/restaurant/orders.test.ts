@@ -179,6 +179,21 @@ describe('lines', () => {
     ).toBe(0);
   });
 
+  test('the catch of the day costs what the waiter types, also one more of it, and a burger what the menu says', async () => {
+    const open = { selling_price: 0, allow_price_override: true };
+    const catchOfTheDay = await house.dish({ name: 'Catch of the day', ...open });
+    const typed = { quantity: 1, typed_price: 1550 };
+    const order = await house.open(
+      window,
+      { dish: catchOfTheDay, ...typed },
+      { dish: house.burger, ...typed },
+    );
+    expect(order.items.map((line) => line.unit_price)).toEqual([1550, 1000]);
+    await house.send(order);
+    await shop.call('restaurant.updateItem', { item_id: order.items[0]!.id, quantity: 2 });
+    expect((await house.pay(order)).sale.total).toBe(4100);
+  });
+
   test('more of a sent line is a new line for the kitchen; its note may change, its options not', async () => {
     const order = await house.cooking(window, { dish: house.burger, quantity: 2, note: 'No onion' });
     const change = (patch: object) =>

@@ -15,22 +15,40 @@ import { LARGEST_QUANTITY, tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { Button, Field, IconButton, Modal, NumberInput, pressCue, Stack, Textarea } from '../../kit/index.ts';
+import {
+  Button,
+  Field,
+  IconButton,
+  Modal,
+  MoneyInput,
+  NumberInput,
+  pressCue,
+  Stack,
+  Textarea,
+  type TypedAmount,
+} from '../../kit/index.ts';
 import { NotePresets } from './NotePresets.tsx';
 import { countChosen, initialSelection, isFull, isSingleChoice, toggleOption } from './selection.ts';
 import './modifiers.css';
 
 const NOTE_LENGTH = 300;
 
-export type ModifierChoice = { modifiers: LineModifier[]; quantity: number; note: string | null };
+export type ModifierChoice = {
+  modifiers: LineModifier[];
+  quantity: number;
+  note: string | null;
+  typed_price?: number;
+};
 
 export type ModifierSheetProps = {
   productName: string;
   /** Of one unit, before modifiers. */
   unitPrice: number;
+  /** The product has no price of its own: what it costs this time is typed here. */
+  asksPrice?: boolean;
   groups: readonly ModifierGroup[];
   /** The line being changed. Without `modifiers` the groups' defaults are chosen. */
-  initial?: { modifiers?: readonly LineModifier[] | null; quantity?: number; note?: string | null };
+  initial?: Partial<Omit<ModifierChoice, 'modifiers'>> & { modifiers?: readonly LineModifier[] | null };
   allowDecimal?: boolean;
   /** The verb of the confirm button, in place of "Add". */
   confirmLabel?: string;
@@ -42,13 +60,16 @@ export type ModifierSheetProps = {
 
 /** A product's options, quantity and kitchen note, priced as they are chosen. Draw it anew for each product or line. */
 export function ModifierSheet(props: ModifierSheetProps) {
-  const { unitPrice, groups, initial, allowDecimal = false, notePresets = [], onClose } = props;
+  const { groups, initial, asksPrice = false, allowDecimal = false, notePresets = [], onClose } = props;
   const { t, tk } = useT();
   const [{ chosen, instructions }, setSelection] = useState(() =>
     initialSelection(groups, initial?.modifiers),
   );
   const [quantityText, setQuantityText] = useState(String(initial?.quantity ?? 1));
   const [note, setNote] = useState(initial?.note ?? '');
+  const [typedPrice, setTypedPrice] = useState<TypedAmount>(initial?.typed_price ?? null);
+  const typed_price = asksPrice && typeof typedPrice === 'number' ? typedPrice : undefined;
+  const unitPrice = typed_price ?? props.unitPrice;
 
   // The menu is live: an option that is withdrawn meanwhile has no tile left to untick it by.
   const offered = chosen.filter((id) => groups.some(({ options }) => options.some((one) => one.id === id)));
@@ -56,13 +77,15 @@ export function ModifierSheet(props: ModifierSheetProps) {
   const problem = modifierProblemText(groups, offered);
   const each = unitPrice + modifierTotal(modifiers);
   const quantity = readQuantity(quantityText, allowDecimal);
-  const ready = !problem && quantity > 0;
+  const isPriced = !asksPrice || (typed_price !== undefined && typed_price >= 0);
+  const ready = !problem && quantity > 0 && isPriced;
 
   const step = (by: number) => setQuantityText(String(Math.max(1, tidyQuantity(quantity + by))));
 
   function confirm() {
     if (!ready) return;
-    props.onConfirm({ modifiers: [...modifiers, ...instructions], quantity, note: note.trim() || null });
+    const choice = { modifiers: [...modifiers, ...instructions], quantity, note: note.trim() || null };
+    props.onConfirm({ ...choice, ...(typed_price !== undefined && { typed_price }) });
   }
 
   function confirmOnEnter(event: KeyboardEvent) {
@@ -77,7 +100,7 @@ export function ModifierSheet(props: ModifierSheetProps) {
     <Modal
       touch
       title={props.productName}
-      description={t('pos.modifiers.description', { price: money(unitPrice) })}
+      description={asksPrice ? undefined : t('pos.modifiers.description', { price: money(unitPrice) })}
       onClose={onClose}
       footer={
         <>
@@ -99,13 +122,18 @@ export function ModifierSheet(props: ModifierSheetProps) {
       }
     >
       <Stack onKeyDown={confirmOnEnter}>
+        {asksPrice && (
+          <Field label={t('sales.list.col_price')}>
+            <MoneyInput value={typedPrice} onChange={setTypedPrice} autoFocus />
+          </Field>
+        )}
         {groups.map((group, place) => (
           <OptionGroup
             key={group.id}
             group={group}
             chosen={offered}
             modifiers={modifiers}
-            takesFocus={place === 0}
+            takesFocus={place === 0 && !asksPrice}
             onToggle={(id) => setSelection({ chosen: toggleOption(group, offered, id), instructions })}
           />
         ))}

@@ -2,6 +2,7 @@ import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import type { FloorTable, OrderDetail } from '../../../../main/services/restaurant/records.ts';
 import { currentT } from '../../../core/language.ts';
 import type { CustomFieldFormState } from '../../../features/customFields/index.ts';
+import type { SaleLine } from '../sale/lines.ts';
 import { clearSale } from '../sale/sale.ts';
 import { agreesToLeave, discardCart } from './cart.ts';
 import { followLostHold, isHeldUnasked } from './held.ts';
@@ -68,18 +69,28 @@ async function takeOffHold(till: Till): Promise<string | undefined> {
   return held.reference;
 }
 
+/** An order keeps the price that the cashier typed only where the catalogue has none. */
+const keepsPrice = ({ own_price, open_price, variant_id, product }: SaleLine) =>
+  !own_price || (open_price && !variant_id && product?.selling_price === 0);
+
 /** Null for an empty cart, and where an order would lose some of it: it keeps no discounts, scale prices or serial numbers. */
 function goodsToOrder(till: Till): OrderedGoods | null {
   const { lines } = till.getState().sale;
   const isPlain = lines.every(
-    (line) => !line.discount_amount && !line.discount_percent && !line.scanned_code && !line.serials?.length,
+    (line) =>
+      !line.discount_amount &&
+      !line.discount_percent &&
+      !line.scanned_code &&
+      !line.serials?.length &&
+      keepsPrice(line),
   );
   if (!isPlain || !isHeldUnasked(till)) return null;
-  return lines.map(({ product_id, variant_id, quantity, modifiers, note }) => ({
+  return lines.map(({ product_id, variant_id, quantity, modifiers, note, own_price, unit_price }) => ({
     product_id,
     variant_id,
     quantity,
     modifiers: [...(modifiers ?? [])],
+    ...(own_price && { typed_price: unit_price }),
     note,
   }));
 }

@@ -136,8 +136,9 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
           onClose={() => setChoosing(null)}
           onConfirm={(choice) => {
             setChoosing(null);
-            const { product_id, variant_id, course, seat } = choosing;
-            if (choosing.status !== 'new') return onAdd({ product_id, variant_id, course, seat, ...choice });
+            const { product_id, variant_id, course, seat, unit_price: typed_price } = choosing;
+            if (choosing.status !== 'new')
+              return onAdd({ product_id, variant_id, course, seat, typed_price, ...choice });
             void update(
               { ...choice, item_id: choosing.id, note: choice.note ?? '' },
               t('restaurant.toast.choices_failed'),

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
-import { priceShown } from '../../../../shared/catalogue/goods.ts';
+import { asksForPrice, priceShown } from '../../../../shared/catalogue/goods.ts';
 import { allowsFractionalQuantity, isMeasured } from '../../../../shared/quantity.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -45,7 +45,9 @@ export function OrderMenu({ options, disabled, onAdd }: Props) {
   );
 
   function choose(dish: PickedProduct) {
-    if (groupsFor(dish.product.id).length > 0 || isMeasured(dish.product)) setChoosing(dish);
+    const { product, price } = dish;
+    const asks = groupsFor(product.id).length > 0 || isMeasured(product) || asksForPrice(product, price);
+    if (asks) setChoosing(dish);
     else onAdd({ ...idsOf(dish), quantity: dish.quantity });
   }
 
@@ -95,6 +97,7 @@ export function OrderMenu({ options, disabled, onAdd }: Props) {
         <ModifierSheet
           productName={choosing.name}
           unitPrice={choosing.price}
+          asksPrice={asksForPrice(choosing.product, choosing.price)}
           groups={groupsFor(choosing.product.id)}
           initial={{ quantity: choosing.quantity }}
           allowDecimal={allowsFractionalQuantity(choosing.product)}

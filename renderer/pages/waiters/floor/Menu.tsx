@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { priceShown } from '../../../../shared/catalogue/goods.ts';
+import { asksForPrice, priceShown } from '../../../../shared/catalogue/goods.ts';
 import { allowsFractionalQuantity, isMeasured } from '../../../../shared/quantity.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -23,7 +23,9 @@ export function Menu({ onPick }: { onPick: (dish: PickedProduct, choice?: Modifi
   const categories = useQuery('categories.list');
   const modifiers = useModifierMenu(true);
   const variants = useVariantChoice((dish) =>
-    modifiers.groupsFor(dish.product.id).length > 0 || isMeasured(dish.product)
+    modifiers.groupsFor(dish.product.id).length > 0 ||
+    isMeasured(dish.product) ||
+    asksForPrice(dish.product, dish.price)
       ? setChoosing(dish)
       : onPick(dish),
   );
@@ -64,6 +66,7 @@ export function Menu({ onPick }: { onPick: (dish: PickedProduct, choice?: Modifi
         <ModifierSheet
           productName={choosing.name}
           unitPrice={choosing.price}
+          asksPrice={asksForPrice(choosing.product, choosing.price)}
           groups={modifiers.groupsFor(choosing.product.id)}
           allowDecimal={allowsFractionalQuantity(choosing.product)}
           onClose={() => setChoosing(null)}

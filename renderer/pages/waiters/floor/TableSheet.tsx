@@ -2,6 +2,7 @@ import { Check, ChefHat, HandPlatter, NotebookPen, Plus, Send } from 'lucide-rea
 import { useState } from 'react';
 import type { KitchenDocument, OrderDetail } from '../../../../main/services/restaurant/records.ts';
 import type { WaiterTable } from '../../../../main/services/waiters/records.ts';
+import { asksForPrice } from '../../../../shared/catalogue/goods.ts';
 import {
   describeModifiers,
   type LineModifier,
@@ -265,6 +266,7 @@ function DraftPanel({ draft, isFirst, onChange, busy, onSubmit }: DraftPanelProp
         <ModifierSheet
           productName={choosing.dish.name}
           unitPrice={choosing.dish.price}
+          asksPrice={asksForPrice(choosing.dish.product, choosing.dish.price)}
           groups={groupsFor(choosing.dish.product.id)}
           initial={choosing}
           allowDecimal={allowsFractionalQuantity(choosing.dish.product)}

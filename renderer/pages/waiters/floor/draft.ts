@@ -1,11 +1,10 @@
-import { type LineModifier, modifierTotal } from '../../../../shared/catalogue/modifiers.ts';
+import { modifierTotal } from '../../../../shared/catalogue/modifiers.ts';
 import { isMeasured } from '../../../../shared/quantity.ts';
 import { idsOf, type PickedProduct } from '../../../features/catalogue/index.ts';
-
-type Choice = { modifiers: LineModifier[]; quantity: number; note: string | null };
+import type { ModifierChoice } from '../../../features/modifiers/index.ts';
 
 /** A dish that the waiter has picked and not yet submitted. */
-export type DraftLine = Choice & {
+export type DraftLine = ModifierChoice & {
   key: number;
   dish: PickedProduct;
   /** It is on its way, or may have arrived although no answer came, so it stays as it is. */
@@ -13,7 +12,8 @@ export type DraftLine = Choice & {
 };
 export type Draft = readonly DraftLine[];
 
-const isPlain = ({ modifiers, note }: Choice) => modifiers.length === 0 && !note;
+const isPlain = ({ modifiers, note, typed_price }: ModifierChoice) =>
+  modifiers.length === 0 && !note && typed_price === undefined;
 const isSame = (one: PickedProduct, other: PickedProduct) =>
   one.product.id === other.product.id && one.variant?.id === other.variant?.id;
 
@@ -21,7 +21,7 @@ const isSame = (one: PickedProduct, other: PickedProduct) =>
 export function put(
   draft: Draft,
   dish: PickedProduct,
-  choice: Choice = { modifiers: [], quantity: 1, note: null },
+  choice: ModifierChoice = { modifiers: [], quantity: 1, note: null },
 ): Draft {
   const joins = isPlain(choice) && !isMeasured(dish.product);
   const same = joins && draft.find((line) => isSame(line.dish, dish) && isPlain(line) && !line.sent);
@@ -42,17 +42,19 @@ export function draftCount(draft: Draft): number {
 
 export function draftTotal(draft: Draft): number {
   return draft.reduce(
-    (sum, line) => sum + line.quantity * (line.dish.price + modifierTotal(line.modifiers)),
+    (sum, line) =>
+      sum + line.quantity * ((line.typed_price ?? line.dish.price) + modifierTotal(line.modifiers)),
     0,
   );
 }
 
-/** No prices are sent for the dishes: the service takes them from the catalogue. */
+/** The service takes the prices from the catalogue, but for dishes that have none there. */
 export function draftItems(draft: Draft) {
-  return draft.map(({ dish, quantity, modifiers, note }) => ({
+  return draft.map(({ dish, quantity, modifiers, note, typed_price }) => ({
     ...idsOf(dish),
     quantity,
     ...(modifiers.length > 0 && { modifiers }),
     ...(note && { note }),
+    ...(typed_price !== undefined && { typed_price }),
   }));
 }
