@@ -8,6 +8,7 @@ import {
   isOtherPrice,
   isPreferred,
   isRecommended,
+  mayBeRecommended,
   PRODUCT_COLUMNS,
   saysTaxed,
   withoutTax,
@@ -40,7 +41,7 @@ export function findPrices(
   }
 
   // Where the shop doesn't charge what is recommended, the margin beside it is none of its prices.
-  const isOfOthers = chosen.selling_price === '' && headings.some(isRecommended);
+  const isOfOthers = chosen.selling_price === '' && headings.some(mayBeRecommended);
   for (const heading of isOfOthers ? having(...RULE_COLUMNS) : []) give(heading);
 
   // A brand's "Wholesale price" is what the shop pays, and its own one what some customers do.
