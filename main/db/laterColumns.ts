@@ -8,6 +8,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'sale_items', column: 'own_discount', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'sale_items', column: 'line_cost', type: 'INTEGER' },
   { table: 'stock_movements', column: 'moved_at', type: 'TEXT' },
+  { table: 'stock_counts', column: 'is_opening', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'stock_movements', column: 'sent_for', type: 'TEXT' },
   { table: 'cash_movements', column: 'entered_at', type: 'TEXT' },
   { table: 'held_sales', column: 'order_type', type: 'TEXT' },

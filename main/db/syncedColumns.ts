@@ -430,7 +430,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   stock_issue_returns: { edited: 'issue_id product_id variant_id name quantity note user_id' },
   stock_counts: {
-    edited: 'count_no warehouse_id kind note user_id',
+    edited: 'count_no warehouse_id kind is_opening note user_id',
     state: { column: 'status', ends: [['completed']], with: 'completed_at run_error run_started_at' },
   },
   stock_count_items: {

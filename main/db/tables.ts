@@ -3588,6 +3588,7 @@ export type Tables = {
     warehouse_id: number;
     status: string;
     kind: string;
+    is_opening: number;
     note: string | null;
     user_id: number | null;
     completed_at: string | null;

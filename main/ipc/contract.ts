@@ -327,6 +327,7 @@ const GROUPS = {
     'saveDocumentCustomFields',
     'counts',
     'getCount',
+    'isFirstCount',
     'startCount',
     'saveCountItems',
     'completeCount',

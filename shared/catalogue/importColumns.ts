@@ -600,8 +600,15 @@ export const isCurrency = isOneOf(['currency', 'ccy', 'devise', 'moneda', 'divis
 
 const RECOMMENDED = /(?<![^_])(rrp|rsp|srp|msrp|mrp|uvp)(?![^_])|recomm|suggested|conseille|sugerid/;
 
+/** The column with the prices of new goods, where a shop has its own for the others. */
+export const RECOMMENDED_PRICE = 'recommended selling_price';
+
 /** Whether a heading names what a supplier tells shops to charge. */
 export const isRecommended = (heading: string): boolean => RECOMMENDED.test(headingName(heading));
+
+/** Whether a heading does so in a supplier's list. In a shop's own one, "Retail price" is what it charges. */
+export const mayBeRecommended = (heading: string): boolean =>
+  isRecommended(heading) || /(?<![^_])retail(?![^_])/.test(headingName(heading));
 
 const PACK_SIZES =
   /^(pack|packing|(case|pack|carton|ctn|box|outer)_(size|qty|quantity)|(units?|pcs|pieces|items|qty|quantity)_per_(case|pack|carton|ctn|box|outer|crate)|pcs_(case|pack|carton|ctn|box)|colisage|conditionnement|(unites|pieces)_(par|du)_(carton|colis|caisse|pack)|(unidades|uds|piezas)_((por|x)_)?(caja|paquete|bulto)|(unidades|un|pecas)_(por_)?(caixa|cx|embalagem|pacote|fardo)|عدد_القطع_في_(الكرتون|الكرتونة|العلبة|الصندوق)|(每箱|每包|装箱)(数量|数)|装箱量|箱规)$/;

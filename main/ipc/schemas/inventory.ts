@@ -32,6 +32,9 @@ const countPart = page
   })
   .optional();
 const held = z.number().min(0).max(LARGEST_QUANTITY);
+/** What a count is about: all goods of a place, those of a category, or some. */
+const countedGoods = () =>
+  z.object({ warehouse_id: optionalId, category_id: optionalId, product_ids: z.array(id).nullish() });
 
 const stockHistoryQuery = () =>
   z
@@ -128,12 +131,12 @@ export const inventorySchemas = {
 
   'inventory.counts': () => page.extend({ status: z.enum(['open', 'running', 'completed']).nullish() }),
   'inventory.getCount': () => z.object({ id, part: countPart }),
+  'inventory.isFirstCount': countedGoods,
   'inventory.startCount': () =>
-    z.object({
+    countedGoods().extend({
       kind: z.enum(['full', 'cycle']),
-      warehouse_id: optionalId,
-      category_id: optionalId,
-      product_ids: z.array(id).nullish(),
+      /** Whether its goods were there before their stock was kept, so that the count changes what the shop began with. */
+      is_opening: z.boolean().optional(),
       note: optionalText(2000),
       custom_fields: customFieldValues.optional(),
       part: countPart,

@@ -10,8 +10,8 @@ import { mayOversell } from '../settings/modules.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { batchFor } from './batches.ts';
 import { moveEntered } from './counts/lateMovements.ts';
-import { movedSinceMistyped } from './counts/mistyped.ts';
-import { isOpening } from './foundFirst.ts';
+import { mistypedCount } from './counts/mistyped.ts';
+import { isFirstFound } from './foundFirst.ts';
 import { assertKeptInStock, requireGoods } from './goods.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
@@ -31,7 +31,8 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     const change = changeOf(input, held);
     const counted = !batch_id && isCounted(input);
     const found = { product_id, ...place, counted: input.quantity };
-    const quantity = tidyQuantity(change + (counted ? movedSinceMistyped(ctx, found, change, input) : 0));
+    const mistyped = counted ? mistypedCount(ctx, found, change, input) : undefined;
+    const quantity = tidyQuantity(change + (mistyped?.moved ?? 0));
     if (quantity === 0 && !counted) throw invalid(msg('errors.inventory.no_change_quantity'));
     // What was counted before may still be taken out.
     if (quantity > 0) assertKeptInStock(ctx, input);
@@ -46,7 +47,8 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       memo: english('finance.memo.stock_corrected', { number: ref }),
       opening:
         reason === 'opening_stock' ||
-        (!isWriteOff(input) && isOpening(ctx, { product_id, ...place, quantity })),
+        mistyped?.is_opening === 1 ||
+        isFirstFound(ctx, { product_id, ...place, quantity }),
     };
     const correction: StockMovementRequest = {
       product_id,

@@ -1,110 +1,74 @@
 import { addDays } from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { NamedGoods } from './goods.ts';
+import { defaultWarehouseId } from './places.ts';
 import { CAME_IN, wasEverStocked } from './stockValue.ts';
 
 /**
- * What a shop finds when it begins to count its stock was there before the ledger knew of it: that is capital, and no gain.
- * One place is counted after the other, often on another weekend.
+ * Stock that was there before the ledger knew of it is what the shop began with, and no gain. Whoever first counts a place says
+ * so of the whole count (`is_opening`). Where nobody has, the movements of the goods tell.
  */
 
-/** For how many days after goods were first counted in one place the first count of another still belongs to the beginning. */
-const BEGINNING_DAYS = 30;
+/** SQL for whether a movement is what such a count has found. */
+export const IS_OF_OPENING_COUNT = `IFNULL(reference_type = 'stock_count'
+  AND (SELECT is_opening FROM stock_counts WHERE id = reference_id), FALSE)`;
 
-/** A difference that somebody found or entered. */
-type Found = NamedGoods & { warehouse_id: number; quantity: number };
+export const isOfOpeningCount = ({ db }: ServiceContext, { id }: Pick<Tables['stock_movements'], 'id'>) =>
+  db.prepare(`SELECT 1 FROM stock_movements WHERE id = ? AND ${IS_OF_OPENING_COUNT}`).get(id) !== undefined;
+
+type Found = NamedGoods & { quantity: number };
 /** `at` is when it was, unless that is now, and `butFor` the uuid of a movement that is left out. */
 type Moment = { at?: string | null; butFor?: string | null };
-
-/** Whether a difference changes what the shop began with. */
-export const isOpening = (ctx: ServiceContext, found: Found, moment: Moment = {}): boolean =>
-  found.quantity > 0 ? isFirstFound(ctx, found, moment) : wasFoundElsewhere(ctx, found, moment);
-
-const MOVES = `FROM stock_movements WHERE product_id = ?1 AND variant_id IS ?2 AND IFNULL(created_at < ?3, TRUE)
-  AND uuid IS NOT ?4`;
-
-const paramsOf = ({ product_id, variant_id }: NamedGoods, { at, butFor }: Moment) => [
-  product_id,
-  variant_id || null,
-  at ?? null,
-  butFor ?? null,
-];
-
-/** What was first counted before that day no longer belongs to the same beginning. */
-const beginningBefore = ({ at }: Moment) => addDays(at ?? now(), -BEGINNING_DAYS);
-
-/** SQL for whether people have said what there is, by a count or by hand. */
-const SAID = `movement_type IN ('opening_stock', 'count', 'adjustment')`;
-
-const dayAfter = (moment: string) => `strftime('%Y-%m-%dT%H:%M:%fZ', ${moment}, '+1 day')`;
-
-type Said = Pick<Found, 'warehouse_id' | 'quantity'> & { created_at: string };
-
-const sumOf = (said: readonly Said[]) => said.reduce((sum, { quantity }) => sum + quantity, 0);
 
 /**
  * Whether nobody had said what there is of the goods, and none had come in, or more was sold than that: a shop may enter
  * deliveries first. What a variant is found to have is no news where its product was in stock before it had any: there the same
  * pieces are counted away.
  */
-function isFirstFound(ctx: ServiceContext, found: Found, moment: Moment): boolean {
-  if (found.variant_id && wasEverStocked(ctx, { product_id: found.product_id })) return false;
-  const first = (rows: string) =>
-    ctx.db
-      .prepare<{ created_at: string }>(`SELECT created_at ${rows} LIMIT 1`)
-      .get(...paramsOf(found, moment));
-  const said = first(`${MOVES} AND quantity > 0 AND ${SAID} ORDER BY created_at`);
-  if (said) {
-    return said.created_at >= beginningBefore(moment) && isFirstHere(ctx, found, moment);
-  }
-  if (!first(`${MOVES} AND ${CAME_IN}`)) return true;
+export function isFirstFound(
+  ctx: ServiceContext,
+  { product_id, variant_id, quantity }: Found,
+  { at = null, butFor = null }: Moment = {},
+): boolean {
+  if (quantity <= 0 || (variant_id && wasEverStocked(ctx, { product_id }))) return false;
+  const moves = `FROM stock_movements WHERE product_id = ?1 AND variant_id IS ?2 AND IFNULL(created_at < ?3, TRUE)
+    AND uuid IS NOT ?4`;
+  const isAny = (rows: string) =>
+    ctx.db.prepare(`SELECT 1 ${rows} LIMIT 1`).get(product_id, variant_id || null, at, butFor) !== undefined;
+  if (!isAny(`${moves} AND ${CAME_IN}`)) return true;
+  if (isAny(`${moves} AND quantity > 0 AND movement_type IN ('opening_stock', 'count', 'adjustment')`))
+    return false;
   // Of all places together: what one lacks may lie in another, and whoever carried it there has entered nothing.
-  const held = `SELECT created_at, SUM(quantity) OVER (ORDER BY created_at, id) AS held ${MOVES}
+  const held = `SELECT SUM(quantity) OVER (ORDER BY created_at, id) AS held ${moves}
     AND movement_type NOT IN ('transfer_out', 'transfer_in', 'issue_out', 'issue_in')`;
-  return first(`FROM (${held}) WHERE ROUND(held, 6) < 0`) !== undefined;
+  return isAny(`FROM (${held}) WHERE ROUND(held, 6) < 0`);
 }
 
-/**
- * The same once other places have been counted. What one of them lacks was carried here, and would be in the ledger twice: a new
- * store is often filled from the shop, and an old list may have the stock of both as one.
- */
-function isFirstHere({ db }: ServiceContext, found: Found, moment: Moment): boolean {
-  const said = db
-    .prepare<Said>(`SELECT warehouse_id, quantity, created_at ${MOVES} AND ${SAID}`)
-    .all(...paramsOf(found, moment));
-  const isHere = ({ warehouse_id }: Said) => warehouse_id === found.warehouse_id;
-  const missing = -sumOf(said.filter((one) => !isHere(one) && one.quantity < 0));
-  return !said.some((one) => isHere(one) && one.quantity > 0) && missing < found.quantity / 2;
-}
+/** For how many days a place may be counted part by part when its stock begins to be kept. */
+const BEGINNING_DAYS = 30;
 
 /**
- * SQL for when somebody last looked what there is in the place `?5`. A count that finds nothing wrong moves nothing, and the others of
- * that day found what was there beside it. Opening stock may be that of all places in one.
+ * Whether people are asked if the goods of a count were there before their stock was kept: nobody has counted any of them there,
+ * and the place hasn't been counted, or opened with some stock, for longer than it takes to begin.
  */
-const LOOKED_AT = `SELECT MAX(looked_at) FROM (
-  SELECT iif(movement_type = 'opening_stock', created_at, ${dayAfter('created_at')}) AS looked_at ${MOVES} AND ${SAID} AND warehouse_id = ?5
-  UNION ALL
-  SELECT ${dayAfter('i.applied_at')} FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
-  WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?5 AND i.applied_difference = 0
-    AND IFNULL(i.applied_at < ?3, TRUE))`;
-
-/**
- * Whether about as many as are missing were found elsewhere since they were last counted here, and taken for capital. What is
- * missing months later was lost.
- */
-function wasFoundElsewhere(ctx: ServiceContext, missing: Found, moment: Moment): boolean {
-  const found = ctx.db
-    .prepare<Said>(
-      `SELECT warehouse_id, quantity, created_at ${MOVES} AND ${SAID} AND quantity > 0 AND warehouse_id <> ?5
-         AND created_at > MAX(?6, IFNULL((${LOOKED_AT}), ''))
-       ORDER BY created_at, id`,
-    )
-    .all(...paramsOf(missing, moment), missing.warehouse_id, beginningBefore(moment));
-  const capital = [...Map.groupBy(found, ({ warehouse_id }) => warehouse_id).values()].filter((there) => {
-    const { warehouse_id, created_at: at } = there[0]!;
-    return isFirstFound(ctx, { ...missing, warehouse_id, quantity: sumOf(there) }, { ...moment, at });
-  });
-  const share = sumOf(capital.flat()) / -missing.quantity;
-  return share > 0.5 && share < 2;
+export function isFirstCount(
+  ctx: ServiceContext,
+  { warehouse_id, category_id, product_ids }: ChannelData<'inventory.isFirstCount'>,
+): boolean {
+  const place = warehouse_id ?? defaultWarehouseId(ctx);
+  const begun = addDays(now(), -BEGINNING_DAYS);
+  const counted = ctx.db.prepare(
+    `SELECT 1 FROM stock_counts c JOIN stock_count_items i ON i.count_id = c.id JOIN products p ON p.id = i.product_id
+     WHERE c.warehouse_id = ?1 AND (i.applied_at < ?2 OR i.applied_at IS NOT NULL AND IFNULL(p.category_id = ?3, ?3 IS NULL)
+       AND (?4 IS NULL OR p.id IN (SELECT value FROM json_each(?4)))) LIMIT 1`,
+  );
+  const opened = ctx.db.prepare(
+    `SELECT 1 FROM stock_movements
+     WHERE movement_type = 'opening_stock' AND warehouse_id = ? AND created_at < ? AND id > 0 LIMIT 1`,
+  );
+  const products = product_ids?.length ? JSON.stringify(product_ids) : null;
+  return !counted.get(place, begun, category_id ?? null, products) && !opened.get(place, begun);
 }

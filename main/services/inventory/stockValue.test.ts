@@ -25,8 +25,18 @@ const adjust = (goods: Goods, quantity: number, reason: Reason = 'adjustment') =
   shop.call('inventory.adjust', { product_id: goods.id, quantity, reason });
 const cost = ({ id, name }: Goods, cost_price: number) =>
   shop.call('products.save', { id, name, cost_price, selling_price: 1000 });
-async function count({ id }: Goods, counted_quantity: number, warehouse_id?: number): Promise<void> {
-  const begun = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [id], warehouse_id });
+const deliver = async ({ id }: Goods, quantity: number, fields?: Parameters<Buyer['receive']>[2]) =>
+  buyer.receive(
+    await buyer.order([{ product_id: id, quantity, unit_cost: 600 }], { warehouse_id: shop.warehouseId }),
+    [quantity],
+    fields,
+  );
+async function count(
+  { id }: Goods,
+  counted_quantity: number,
+  where: { warehouse_id?: number; is_opening?: boolean } = {},
+): Promise<void> {
+  const begun = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [id], ...where });
   const items = begun.items.map((line) => ({ id: line.id, counted_quantity }));
   await shop.call('inventory.saveCountItems', { count_id: begun.id, items });
   await shop.call('inventory.runCount', { id: begun.id });
@@ -66,63 +76,47 @@ test('the first stock and the first cost of a product are no gain', async () => 
   expect(till.ledger()).toEqual({ 1200: 7000, 3000: -7000 });
 });
 
-/** Each counts the shop or the store, or lets days go by. All 50 pieces are the shop's own. */
-test.each<[string, number, (['shop' | 'store', number] | number)[]]>([
-  ['one place after another', 0, [['shop', 30], 9, ['store', 20]]],
-  ['a store that is new, and filled from the shop', 0, [['shop', 50], 9, ['store', 20], ['shop', 30]]],
-  ['the same, and the shop again weeks later', 0, [['shop', 50], 9, ['store', 20], 20, ['shop', 30]]],
-  ['the shop before its new store', 0, [['shop', 50], 9, ['shop', 30], ['store', 20]]],
+/** Each lets days go by, has goods delivered to the shop, or counts the shop or the store. People leave the tick as it is, or `untick` it. */
+test.each<[string, (number | ['delivery' | 'shop' | 'store', number, 'untick'?])[], Record<string, number>]>([
+  ['a shop and its store on two weekends', [['shop', 30], 9, ['store', 20]], { 1200: 30_000, 3000: -30_000 }],
   [
-    'two places whose stock was entered as one',
-    50,
+    'a shop that was robbed between two counts',
+    [['shop', 5], 7, ['store', 1], ['shop', 4]],
+    { 1200: 3000, 3000: -3600, 5100: 600 },
+  ],
+  [
+    'a new store that was filled from the shop, and no transfer entered',
+    [['shop', 50], 90, ['store', 20, 'untick'], ['shop', 30]],
+    { 1200: 30_000, 3000: -30_000 },
+  ],
+  [
+    'a branch that joins with its own stock',
+    [['shop', 30], 90, ['store', 20]],
+    { 1200: 30_000, 3000: -30_000 },
+  ],
+  [
+    'more than was delivered',
     [
+      ['delivery', 20],
+      ['shop', 28],
+    ],
+    { 1200: 16_800, 2000: -12_000, 3000: -4800 },
+  ],
+  [
+    'what was delivered in two places',
+    [
+      ['delivery', 50],
       ['shop', 30],
       ['store', 20],
     ],
+    { 1200: 30_000, 2000: -30_000 },
   ],
-  ['the same, and the store first', 50, [['store', 20], 9, ['shop', 30]]],
-  ['a store that is opened much later', 0, [['shop', 50], 90, ['store', 20], ['shop', 30]]],
-])('who begins to count %s has capital, and no gain or loss', async (_, opening_stock, steps) => {
-  const goods = await till.product({ opening_stock });
-  const store = stockKeeperOf(shop).addWarehouse('Store');
-  const pass = shop.db.prepare(
-    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, ?)`,
-  );
-  for (const step of steps)
-    if (typeof step === 'number') pass.run(`-${step} days`);
-    else await count(goods, step[1], step[0] === 'store' ? store : undefined);
-  expect(till.ledger()).toEqual({ 1200: 30_000, 3000: -30_000 });
-  // From then on, what is missing is lost.
-  await count(goods, 18, store);
-  expect(till.ledger()).toMatchObject({ 1200: 28_800, 5100: 1200 });
-});
-
-test('what is missing a year after two places were first counted is a loss, however much the other one had', async () => {
-  const goods = await till.product({ opening_stock: 0 });
-  const store = stockKeeperOf(shop).addWarehouse('Store');
-  const pass = (days: number) =>
-    shop.db.exec(
-      `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-${days} days')`,
-    );
-  await count(goods, 5);
-  pass(7);
-  await count(goods, 1, store);
-  pass(360);
-  await count(goods, 4);
-  expect(till.ledger()).toEqual({ 1200: 3000, 3000: -3600, 5100: 600 });
-});
-
-/** There were 5 in the shop and 1 in the store, and one of them is missing in the shop a week later. */
-test.each<[string, (['shop' | 'store', number] | number)[]]>([
   [
-    'both were counted on one day',
-    [
-      ['shop', 5],
-      ['store', 1],
-    ],
+    'less than was delivered to a new shop',
+    [['delivery', 20], 90, ['shop', 18, 'untick']],
+    { 1200: 10_800, 2000: -12_000, 5100: 1200 },
   ],
-  ['the shop was found right after the store', [['shop', 5], 7, ['store', 1], ['shop', 5]]],
-])('what is missing since %s is a loss, though the store had as many', async (_, steps) => {
+])('what a shop began with is no profit, nor is it lost: it first counts %s', async (_, steps, expected) => {
   const goods = await till.product({ opening_stock: 0 });
   const store = stockKeeperOf(shop).addWarehouse('Store');
   const pass = (days: number) => {
@@ -131,10 +125,49 @@ test.each<[string, (['shop' | 'store', number] | number)[]]>([
     shop.db.exec(`UPDATE stock_movements SET ${earlier('created_at')};
       UPDATE stock_count_items SET ${earlier('applied_at')}`);
   };
-  for (const step of [...steps, 7, ['shop', 4] as const])
+  for (const step of steps) {
     if (typeof step === 'number') pass(step);
-    else await count(goods, step[1], step[0] === 'store' ? store : undefined);
-  expect(till.ledger()).toEqual({ 1200: 3000, 3000: -3600, 5100: 600 });
+    else if (step[0] === 'delivery') await deliver(goods, step[1]);
+    else {
+      const warehouse_id = step[0] === 'store' ? store : shop.warehouseId;
+      const isAsked = await shop.call('inventory.isFirstCount', { warehouse_id });
+      await count(goods, step[1], { warehouse_id, is_opening: isAsked && !step[2] });
+    }
+  }
+  expect(till.ledger()).toEqual(expected);
+});
+
+test.each<[string, (goods: Goods) => Promise<unknown>, Record<string, number>]>([
+  [
+    'a delivery that is entered later',
+    (goods) => deliver(goods, 20, { before_count: true }),
+    { 1200: 30_000, 2000: -12_000, 3000: -18_000 },
+  ],
+  [
+    'the right figure, where one was mistyped',
+    ({ id }) =>
+      shop.call('inventory.adjust', {
+        ...{ product_id: id, quantity: 5, set_to: true, reason: 'adjustment', before_count: 'ask' },
+      }),
+    { 1200: 3000, 3000: -3000 },
+  ],
+])('%s changes what a first count found the shop to have begun with', async (_, correct, expected) => {
+  const goods = await till.product({ opening_stock: 0 });
+  await count(goods, 50, { is_opening: true });
+  await correct(goods);
+  expect(till.ledger()).toEqual(expected);
+});
+
+test('people are asked about each part of a place that they begin to count, and not once it has been counted for a month', async () => {
+  const [first, second] = [
+    await till.product({ opening_stock: 0 }),
+    await till.product({ opening_stock: 0 }),
+  ];
+  const isAsked = ({ id }: Goods) => shop.call('inventory.isFirstCount', { product_ids: [id] });
+  await count(first, 5, { is_opening: true });
+  expect([await isAsked(first), await isAsked(second)]).toEqual([false, true]);
+  shop.db.exec(`UPDATE stock_count_items SET applied_at = DATE(applied_at, '-40 days')`);
+  expect(await isAsked(second)).toBe(false);
 });
 
 /** Each received, or sold where below 0. */
@@ -147,10 +180,7 @@ test.each([
   const goods = await till.product({ opening_stock: 0 });
   for (const quantity of moves) {
     if (quantity < 0) await till.sell([till.line(goods, -quantity)], [till.pay('cash', -quantity * 1000)]);
-    else
-      await buyer.receive(await buyer.order([{ product_id: goods.id, quantity, unit_cost: 600 }]), [
-        quantity,
-      ]);
+    else await deliver(goods, quantity);
   }
   updateSettings(shop.ctx(), { modules: { inventory: true } });
   await count(goods, 55);
@@ -170,7 +200,7 @@ test('what was carried from the store to the counter, and never entered, is no l
   await buyer.receive(order, [20]);
   await till.sell([till.line(goods, 5)], [till.pay('cash', 5000)]);
   await count(goods, 10);
-  await count(goods, 5, warehouse_id);
+  await count(goods, 5, { warehouse_id });
   expect(till.ledger()).toEqual({ 1000: 5000, 1200: 9000, 2000: -12_000, 4000: -5000, 5000: 3000 });
 });
 

@@ -22,5 +22,6 @@ export {
 export { UnitQuantity, type UnitQuantityProps } from './UnitQuantity.tsx';
 export { rowsFrom, saveProductUnits, type UnitRow } from './unitRows.ts';
 export { useBeforeCount } from './useBeforeCount.tsx';
+export { useOpeningCount } from './useOpeningCount.tsx';
 export { useStockHistory } from './useStockHistory.ts';
 export { warehouseFilter } from './warehouseFilter.ts';

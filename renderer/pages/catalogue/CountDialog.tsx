@@ -1,7 +1,8 @@
+import { useState } from 'react';
 import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { placeName, useStockToCorrect } from '../../features/stock/index.ts';
+import { placeName, useOpeningCount, useStockToCorrect } from '../../features/stock/index.ts';
 import { FormDialog, SelectField, useForm } from '../../kit/index.ts';
 
 type Props = {
@@ -17,13 +18,15 @@ export function CountDialog({ products, warehouses, onStarted, onClose }: Props)
   const count = products.length;
   const product_ids = products.map(({ id }) => id);
   const { place } = useStockToCorrect(product_ids, warehouses);
+  const [chosen, setChosen] = useState<number | null>(null);
+  const warehouse_id = chosen ?? place;
+  const { is_opening, openingTick } = useOpeningCount({ warehouse_id, product_ids });
   const form = useForm({
-    /** Null until somebody chooses one. */
-    initial: { warehouse_id: null as number | null },
-    untracked: ['warehouse_id'],
-    save: ({ warehouse_id }) =>
+    initial: {},
+    save: () =>
       call('inventory.startCount', {
-        warehouse_id: warehouse_id ?? place,
+        warehouse_id,
+        is_opening,
         kind: 'cycle',
         product_ids,
         part: { pageSize: 1 },
@@ -42,12 +45,13 @@ export function CountDialog({ products, warehouses, onStarted, onClose }: Props)
       <p>{t('products.actions.count_message', { count })}</p>
       {warehouses.length > 1 && (
         <SelectField
-          {...form.field('warehouse_id')}
-          value={form.values.warehouse_id ?? place}
           label={t('inventory.counts.field.warehouse')}
+          value={warehouse_id}
+          onChange={setChosen}
           options={warehouses.map((place) => ({ value: place.id, label: placeName(place) }))}
         />
       )}
+      {openingTick}
     </FormDialog>
   );
 }

@@ -179,6 +179,9 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'بدء جرد',
   'inventory.counts.start_modal.sold':
     'سجّل أولًا التوريدات الموجودة على الرفوف، واشطب التالف والمنتهي الصلاحية، وإلا حُسبت مرتين. لا تعدّ البضاعة المبيعة التي تنتظر الإرسال أو الاستلام: فقد خُصمت من المخزون مسبقًا. واحسب ما حُجز للعملاء ولم يُبع بعد.',
+  'inventory.counts.opening': 'كانت هذه السلع هنا قبل أن يبدأ البرنامج بتسجيل مخزونها',
+  'inventory.counts.opening_hint':
+    'عندئذٍ يغيّر ما يجده الجرد ما بدأ به النشاط، لا الربح. ألغِ التحديد إذا كانت كلها قد اشتُريت أو جُلبت إلى هنا بعد ذلك.',
   'inventory.counts.start_modal.start': 'بدء',
   'inventory.counts.field.type': 'النوع',
   'inventory.counts.field.warehouse': 'المستودع',

@@ -182,6 +182,10 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Iniciar un conteo de inventario',
   'inventory.counts.start_modal.sold':
     'Registre antes las entregas que ya están en los estantes y dé de baja lo dañado o caducado, o contarán dos veces. No cuente la mercancía vendida que espera envío o recogida: ya está descontada de las existencias. Cuente lo que está apartado para clientes y aún no se ha vendido.',
+  'inventory.counts.opening':
+    'Estos artículos ya estaban aquí antes de que el programa llevara su inventario',
+  'inventory.counts.opening_hint':
+    'Lo que encuentre el conteo cambia entonces aquello con lo que empezó el negocio, no el beneficio. Quite la marca si todos se compraron o se trajeron aquí después.',
   'inventory.counts.start_modal.start': 'Iniciar',
   'inventory.counts.field.type': 'Tipo',
   'inventory.counts.field.warehouse': 'Almacén',

@@ -181,6 +181,9 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Commencer un inventaire',
   'inventory.counts.start_modal.sold':
     'Enregistrez d’abord les livraisons déjà en rayon et passez en perte ce qui est abîmé ou périmé, sinon cela comptera deux fois. Ne comptez pas les articles vendus qui attendent d’être envoyés ou retirés : ils sont déjà sortis du stock. Comptez ce qui est mis de côté pour des clients mais pas encore vendu.',
+  'inventory.counts.opening': 'Ces articles étaient ici avant que le programme ne suive leur stock',
+  'inventory.counts.opening_hint':
+    'Ce que l’inventaire trouve modifie alors ce avec quoi l’entreprise a commencé, et non le bénéfice. Décochez si tous ont été achetés ou apportés ici depuis.',
   'inventory.counts.start_modal.start': 'Commencer',
   'inventory.counts.field.type': 'Type',
   'inventory.counts.field.warehouse': 'Entrepôt',

@@ -180,6 +180,9 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Fara ƙidayar kaya',
   'inventory.counts.start_modal.sold':
     'Da farko a shigar da kayan da aka kawo waɗanda suke wurin, a kuma cire waɗanda suka lalace ko wa’adinsu ya ƙare, in ba haka ba za a ƙidaya su sau biyu. Kada a ƙidaya kayan da aka sayar da ke jiran aikawa ko karɓa: an riga an cire su daga kaya. A ƙidaya abin da aka ajiye wa kwastomomi amma ba a sayar ba tukuna.',
+  'inventory.counts.opening': 'Waɗannan kayayyaki suna nan kafin manhajar ta fara lissafin kayansu',
+  'inventory.counts.opening_hint':
+    'Abin da ƙidayar ta samu zai canza abin da kasuwancin ya fara da shi, ba riba ba. Cire alamar idan duk an saye su ko an kawo su nan daga baya.',
   'inventory.counts.start_modal.start': 'Fara',
   'inventory.counts.field.type': 'Iri',
   'inventory.counts.field.warehouse': 'Sito',

@@ -182,6 +182,9 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Iniciar uma contagem de stock',
   'inventory.counts.start_modal.sold':
     'Registe primeiro as entregas que já estão nas prateleiras e abata o que está danificado ou fora de validade, ou contarão duas vezes. Não conte os artigos vendidos que esperam envio ou levantamento: já foram descontados do stock. Conte o que está reservado para clientes mas ainda não foi vendido.',
+  'inventory.counts.opening': 'Estes artigos já estavam aqui antes de o programa controlar o seu stock',
+  'inventory.counts.opening_hint':
+    'O que a contagem encontrar altera então aquilo com que o negócio começou, e não o lucro. Desmarque se todos foram comprados ou trazidos para aqui depois.',
   'inventory.counts.start_modal.start': 'Iniciar',
   'inventory.counts.field.type': 'Tipo',
   'inventory.counts.field.warehouse': 'Armazém',

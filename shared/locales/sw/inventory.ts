@@ -180,6 +180,9 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': 'Anza hesabu ya stoki',
   'inventory.counts.start_modal.sold':
     'Ingiza kwanza mizigo ambayo tayari iko kwenye rafu, na ufute kilichoharibika au kuisha muda, la sivyo vitahesabiwa mara mbili. Usihesabu bidhaa zilizouzwa zinazosubiri kutumwa au kuchukuliwa: tayari zimetolewa kwenye zilizopo. Hesabu bidhaa zilizowekewa wateja ambazo bado hazijauzwa.',
+  'inventory.counts.opening': 'Bidhaa hizi zilikuwa hapa kabla programu haijaanza kuweka stoki yake',
+  'inventory.counts.opening_hint':
+    'Kinachopatikana kwenye hesabu hubadilisha kile ambacho biashara ilianza nacho, si faida. Ondoa alama ikiwa zote zilinunuliwa au kuletwa hapa baadaye.',
   'inventory.counts.start_modal.start': 'Anza',
   'inventory.counts.field.type': 'Aina',
   'inventory.counts.field.warehouse': 'Ghala',

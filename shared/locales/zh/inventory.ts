@@ -178,6 +178,9 @@ export const inventory: Texts = {
   'inventory.counts.start_modal.title': '开始盘点',
   'inventory.counts.start_modal.sold':
     '请先登记已上架的到货，并将损坏或过期的商品报损，否则会重复计入。不要盘点已售出、等待发货或取货的商品：它们已从库存中扣减。为顾客留存但尚未售出的商品仍要清点。',
+  'inventory.counts.opening': '在程序开始记录库存之前，这些商品就已经在这里',
+  'inventory.counts.opening_hint':
+    '这样，盘点出的差异会计入期初资本，而不影响利润。如果这些商品都是之后购进或运来的，请取消勾选。',
   'inventory.counts.start_modal.start': '开始',
   'inventory.counts.field.type': '类型',
   'inventory.counts.field.warehouse': '仓库',

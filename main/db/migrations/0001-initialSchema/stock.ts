@@ -106,6 +106,7 @@ CREATE TABLE stock_counts (
   warehouse_id INTEGER NOT NULL REFERENCES warehouses(id),
   status TEXT NOT NULL DEFAULT 'open', -- open, running, completed
   kind TEXT NOT NULL DEFAULT 'full', -- full, cycle
+  is_opening INTEGER NOT NULL DEFAULT 0, -- somebody said that its goods were there before their stock was kept
   note TEXT,
   user_id INTEGER, -- who started it, or last ran it
   completed_at TEXT,

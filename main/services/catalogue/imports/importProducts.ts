@@ -1,5 +1,5 @@
 import { usualProduct } from '../../../../shared/business/resolution.ts';
-import { IF_TAXED, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
+import { IF_TAXED, PRODUCT_COLUMNS, RECOMMENDED_PRICE } from '../../../../shared/catalogue/importColumns.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
@@ -76,7 +76,7 @@ import { categoriesIn, problemOf, quantityIn, readQuantity, type SheetRow } from
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(
-  new Set([...PRODUCT_COLUMNS, 'pack_size', ...Object.values(IF_TAXED)]),
+  new Set([...PRODUCT_COLUMNS, 'pack_size', RECOMMENDED_PRICE, ...Object.values(IF_TAXED)]),
   planProducts,
 );
 
@@ -210,7 +210,8 @@ function planProducts(
     const listed_as = isSupplied && isNews ? listed : '';
     if (isSupplied) whole.set('name', '');
     // What a supplier calls its goods doesn't describe them to the customers of the shop.
-    const isNameOfSupplier = hasOtherCodes || (listsCosts(layout) && !lastFile.isEditedExport);
+    const isPriceList = listsCosts(layout) || (layout.reading.columns.cost_price && !row.get('sku'));
+    const isNameOfSupplier = hasOtherCodes || (isPriceList && !lastFile.isEditedExport);
     if (isSupplied && isDescribed) whole.set('description', isNameOfSupplier ? '' : listed_as);
     // Suppliers sort the goods in their own way.
     if (hasOtherCodes && known.input.category_id) whole.set('category', '');
@@ -285,8 +286,10 @@ function planProducts(
     const name = tidyName(row.get('name') ?? '');
     if (!name) throw invalid(msg('errors.catalog.name_required'));
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
-    fillIn(input, row, { notation, named, pieces: piecesIn(ctx, row) });
-    if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
+    const price = row.get('selling_price') || row.get(RECOMMENDED_PRICE) || '';
+    const priced = new Map(row).set('selling_price', price);
+    fillIn(input, priced, { notation, named, pieces: piecesIn(ctx, row) });
+    if (isPricedByRule(input, priced)) remarks.price_by_rule += 1;
     if (!input.selling_price) remarks.no_price += 1;
     if (input.category_id) hasCategories = true;
     else remarks.no_category += 1;

@@ -1205,6 +1205,45 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject(tea);
   });
 
+  it.each(['RRP ex VAT,RRP inc VAT', 'Net,Retail price'])(
+    'leaves the prices of a shop and gives new goods the recommended one where a supplier’s list has %s',
+    async (headings) => {
+      await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
+      await shop.call('settings.update', { tax_inclusive_pricing: true });
+      const own = 'Code,Barcode,Item,Description,Cost,Price\nT1,4006381333931,Tea,From Assam,0.55,0.95';
+      await bring(parseCsv(own));
+      const list = parseCsv(
+        `Item no.,EAN,Description,Cost,${headings}\n801,4006381333931,TEA 20X,0.58,1.00,1.20\n802,4006381333948,JAM,1,2.00,2.40`,
+      );
+      const notes = ['All prices exclude VAT'];
+      expect(await bring(list, { notes })).toMatchObject({ reading: { unclear: ['selling_price'] } });
+      const said = { columns: { selling_price: '' }, notes };
+      expect(await bring(list, said)).toMatchObject({ created: 1, updated: 1, remarks: { no_price: 0 } });
+      const tea = { description: 'From Assam', cost_price: 58, selling_price: 95 };
+      expect(await product('tea')).toMatchObject(tea);
+      expect(await product('jam')).toMatchObject({ selling_price: 240, tax_inclusive: 1 });
+    },
+  );
+
+  it.each([
+    ['RRP', 'Cost,RRP', '1,3', ['selling_price']],
+    ['lone price', 'Note,Price', 'x,1', ['selling_price', 'cost_price']],
+  ])(
+    'asks whose %s it is also where the goods of the shop stand far down',
+    async (_, headings, cells, unclear) => {
+      await bring(parseCsv('Code,Barcode,Item,Price\nT1,4006381333931,Tea,2\nS1,4006381333948,Soap,2'));
+      const others = Array.from({ length: 600 }, (_, at) => `8${at},,Wine ${at},${cells}`);
+      const known = ['901,4006381333931,TEA', '902,4006381333948,SOAP'].map((goods) => `${goods},${cells}`);
+      const list = parseCsv([`Code,EAN,Item,${headings}`, ...others, ...known].join('\n'));
+      for (const take of [bring, reprice]) {
+        const part = { preview: true, expected_rows: list.length };
+        const { check } = await take(list.slice(0, 500), { ...part, sample: tellingRows(list) });
+        const { reading } = await take(list.slice(500), { ...part, check });
+        expect(reading).toMatchObject({ unclear });
+      }
+    },
+  );
+
   it('warns of a list whose prices are nearer to what the goods cost', async () => {
     await bring(parseCsv('Item,Cost,Price\nTea,0.55,0.95\nSoap,1,2'));
     const list = parseCsv('Item,Selling price\nTea,0.58\nSoap,1.80');
@@ -2067,6 +2106,23 @@ it.each([
   expect(await bring(parseCsv(list))).toMatchObject({ applied: true, reading: { unclear: [] } });
   expect(await product('tea')).toMatchObject({ cost_price: 625, selling_price });
 });
+
+it.each(['Cost,RRP,Margin', 'Cost,Price,Margin', 'Case size,Case cost,Retail price,Margin'])(
+  'leaves the price where only the cost and the margin that it leaves have changed: %s',
+  async (headings) => {
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    const costs = headings.startsWith('Case') ? ['6,13.20', '6,14.40', '6,15.60'] : ['2.20', '2.40', '2.60'];
+    const list = (cells: string) => parseCsv(`Code,Item,${headings}\n7001,Tea,${cells}`);
+    await bring(list(`${costs[0]},3.79,30.3%`));
+    expect(await product('tea')).toMatchObject({ cost_price: 220, selling_price: 379 });
+    await bring(list(`${costs[1]},3.79,24.0%`), { keep_changes: true });
+    const tea = { cost_price: 240, selling_price: 379, price_basis: null };
+    expect(await product('tea')).toMatchObject(tea);
+    await reprice(list(`${costs[2]},3.79,17.7%`), { keep_changes: true });
+    expect(await product('tea')).toMatchObject({ ...tea, cost_price: 260 });
+  },
+);
 
 it('takes no price of a piece that a wholesaler charges for that of the shop', async () => {
   await bring([{ name: 'Tea', cost: '6.00', price: '8.00' }]);

@@ -2,7 +2,9 @@ import {
   isPreferred,
   isRecommended,
   listsCategories,
+  mayBeRecommended,
   notesTaxed,
+  RECOMMENDED_PRICE,
   saysTaxed,
 } from '../../../../shared/catalogue/importColumns.ts';
 import type { OwnCurrency } from '../../../../shared/catalogue/ownCurrency.ts';
@@ -88,19 +90,26 @@ export function layoutOf(
 
   const marks = marksIn(sample.flatMap((row) => having(...MONEY).map((heading) => row[heading])));
   const [cost, price] = [having('cost_price')[0], having('selling_price')[0]];
+  const recommended = headings.filter((heading) => !isRead(heading) && mayBeRecommended(heading));
+  const priceOfNew =
+    chosen.selling_price === ''
+      ? (recommended.find((heading) => saysTaxed(heading) === isTaxed) ?? recommended[0])
+      : undefined;
+  const charged = price ?? priceOfNew ?? '';
   const isCostTaxed = saysTaxed(cost ?? '') ?? findIfTaxed(sheet, 'cost_price');
   const notation = { ...business, marks, isCostTaxed };
   const isNoted = notesTaxed(notes);
   // "All prices exclude VAT" is about what the shop pays, and not about the price recommended beside it.
-  const isNotedOfPrice = isNoted || !isRecommended(price ?? '') ? isNoted : undefined;
+  const isNotedOfPrice = isNoted || !(priceOfNew || isRecommended(charged)) ? isNoted : undefined;
   const isPriceTaxed =
-    with_tax ?? saysTaxed(price ?? '') ?? findIfTaxed(sheet, 'selling_price') ?? isNotedOfPrice;
+    with_tax ?? saysTaxed(charged) ?? findIfTaxed(sheet, 'selling_price') ?? isNotedOfPrice;
   const found = { cost, price };
   const taxes = { rates: taxRates, isTaxed: isPriceTaxed ?? isTaxed };
-  const other_prices = findOtherPrices(sheet, found, notation);
+  const other_prices = findOtherPrices(sheet, found, notation).filter((heading) => heading !== priceOfNew);
   findByValues(sheet, found, { taxRates, usualRate, isStocked }, notation);
   const isOpen = price && !('selling_price' in chosen) && isPriceTaxed === undefined;
   if (isOpen && hasTaxApart(sheet, price, taxes, notation)) unclear.add('selling_price');
+  if (priceOfNew) columns.set(priceOfNew, RECOMMENDED_PRICE);
 
   const preferredFirst = [...columns].sort(([a], [b]) => Number(isPreferred(b)) - Number(isPreferred(a)));
   const every = new Map(preferredFirst.filter(([heading]) => isRead(heading)));

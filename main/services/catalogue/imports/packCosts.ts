@@ -1,4 +1,9 @@
-import { isAnyPrice, isCostOfPack, isRecommended } from '../../../../shared/catalogue/importColumns.ts';
+import {
+  isAnyPrice,
+  isCostOfPack,
+  isRecommended,
+  mayBeRecommended,
+} from '../../../../shared/catalogue/importColumns.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -129,8 +134,10 @@ export function recommendsOtherPrices(
   ctx: ServiceContext,
   rows: readonly RawRow[],
   layout: SheetLayout,
+  isOfSupplier: boolean,
 ): boolean {
-  if (!isRecommended(layout.reading.columns.selling_price ?? '')) return false;
+  const says = isOfSupplier ? mayBeRecommended : isRecommended;
+  if (!says(layout.reading.columns.selling_price ?? '')) return false;
   const known = besideKnown(ctx, rows, layout).filter(({ price, held }) => price && held?.selling_price);
   const others = known.filter(
     ({ price, pieces, held }) => ![price, roundHalfUp(price / pieces)].includes(held!.selling_price),

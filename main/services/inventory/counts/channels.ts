@@ -5,6 +5,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { longRead } from '../../../platform/longReads/longRead.ts';
 import { registerArea } from '../../approvals/areas.ts';
 import { ownRecordsOnly } from '../../users/visibility.ts';
+import { isFirstCount } from '../foundFirst.ts';
 import { completeCount } from './applying.ts';
 import { countArea, countGate, prepareVarianceValue } from './approval.ts';
 import { getCount, isLargeCount, listCounts, saveCountItems, startCount } from './counts.ts';
@@ -16,6 +17,7 @@ export function registerCountHandlers(): void {
 
   serve('inventory.counts', count, listCounts);
   serve('inventory.getCount', count, (ctx, { id, part }) => readCount(ctx, id, part));
+  serve('inventory.isFirstCount', count, isFirstCount);
   serve('inventory.startCount', count, (ctx, input) => readCount(ctx, startCount(ctx, input), input.part));
   serve('inventory.saveCountItems', count, async (ctx, input) => {
     const overtaken = saveCountItems(ctx, input);

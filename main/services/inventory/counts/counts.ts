@@ -205,6 +205,7 @@ export function startCount(ctx: ServiceContext, input: ChannelData<'inventory.st
       warehouse_id,
       status: 'open',
       kind: input.kind,
+      is_opening: Number(input.is_opening ?? false),
       note: input.note?.trim() || null,
       user_id: user.id,
     };

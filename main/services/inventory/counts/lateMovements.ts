@@ -15,7 +15,7 @@ import { AppError } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
 import { beginningOf, dayOf, today } from '../../settings/clock.ts';
-import { isOpening } from '../foundFirst.ts';
+import { isFirstFound, isOfOpeningCount } from '../foundFirst.ts';
 import { goodsUuids, stockCost, storedGoods } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement, recordMovement, type StockMovementRequest } from '../movements.ts';
@@ -160,7 +160,8 @@ function correctCount(
   const atBranch = { ...ctx, branchId: count.branch_id };
   // On the day on which the shelf was counted the count has posted what it found.
   const at = count.counted_at ?? count.created_at;
-  const foundFirst = (butFor?: string) => isOpening(ctx, count, { at: count.created_at, butFor });
+  const foundFirst = (butFor?: string) =>
+    isOfOpeningCount(ctx, count) || isFirstFound(ctx, count, { at: count.created_at, butFor });
   const opening = foundFirst();
   const wasOpening = foundFirst(String(arrived.uuid));
   if (wasOpening && !opening) {
@@ -462,7 +463,7 @@ function moveInPlaceOf(
   const { product_id, variant_id = null, warehouse_id, quantity, note } = request;
   const goods = { product_id, variant_id };
   const memo = english('finance.memo.stock_corrected', { number: note ?? '' });
-  const opening = isOpening(ctx, { ...goods, warehouse_id, quantity }, { at });
+  const opening = isFirstFound(ctx, { ...goods, quantity }, { at });
   besideAct(ctx.db, () => {
     postUntilEntered(ctx, request, at, now());
     postingStockValue(ctx, product_id, { memo, opening, at }, () =>

@@ -3,6 +3,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { AppError } from '../../../errors.ts';
 import { beginningOf, today } from '../../settings/clock.ts';
+import { IS_OF_OPENING_COUNT } from '../foundFirst.ts';
 import { type NamedGoods, storedGoods } from '../goods.ts';
 import { type BeforeCount, IS_COUNT, saidOf } from './lateMovements.ts';
 
@@ -11,35 +12,37 @@ const FOUND_WITHIN_DAYS = 7;
 
 const GOODS = 'product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3';
 
-/** What the last count has found, and how much has come or gone since. */
-const LAST_COUNT = `SELECT at, found, (SELECT ROUND(TOTAL(quantity), 6) FROM stock_movements
+/** What the last count has found, whether as what the shop began with, and how much has come or gone since. */
+const LAST_COUNT = `SELECT at, found, is_opening, (SELECT ROUND(TOTAL(quantity), 6) FROM stock_movements
     WHERE ${GOODS} AND created_at > at AND NOT ${IS_COUNT} AND movement_type <> 'opening_stock'
       AND reference_type IS NOT 'putaway' AND IFNULL(moved_at > at, TRUE)) AS moved
-  FROM (SELECT IFNULL(counted_at, created_at) AS at, ROUND(SUM(quantity), 6) AS found FROM stock_movements
+  FROM (SELECT IFNULL(counted_at, created_at) AS at, ROUND(SUM(quantity), 6) AS found,
+      MAX(${IS_OF_OPENING_COUNT}) AS is_opening FROM stock_movements
     WHERE ${GOODS} AND created_at > ?4 AND ${IS_COUNT} GROUP BY 1 ORDER BY 1 DESC LIMIT 1)`;
 
 type Counted = NamedGoods & { warehouse_id: number /** What is said to be there. */; counted: number };
 
+/** `moved` is how much has come or gone since, which is still to be added to the right figure. */
+type LastCount = { at: string; found: number; is_opening: number; moved: number };
+
 /**
  * Whoever sets the stock so that it undoes most of what the last count has found has counted again, or puts right what was
- * mistyped then. They are asked, since what has come or gone after that count is still to be added to its figure. Answers with
- * how much that is.
+ * mistyped then. They are asked where something has come or gone since. Answers with the count that is put right.
  */
-export function movedSinceMistyped(
+export function mistypedCount(
   ctx: ServiceContext,
   { product_id, variant_id = null, warehouse_id, counted }: Counted,
   change: number,
   { before_count }: BeforeCount,
-): number {
-  if (before_count === undefined || change === 0) return 0;
+): LastCount | undefined {
+  if (before_count === undefined || change === 0) return undefined;
   const since = beginningOf(ctx, addDays(today(ctx), -FOUND_WITHIN_DAYS));
-  const last = ctx.db
-    .prepare<{ at: string; found: number; moved: number }>(LAST_COUNT)
-    .get(product_id, variant_id, warehouse_id, since);
-  if (!last?.moved) return 0;
+  const last = ctx.db.prepare<LastCount>(LAST_COUNT).get(product_id, variant_id, warehouse_id, since);
+  if (!last) return undefined;
   const { at, found, moved } = last;
   // A figure that fits the stock without that count is one of now.
-  if (change === -found || Math.abs(found + change) >= Math.abs(found) / 2) return 0;
+  if (change === -found || Math.abs(found + change) >= Math.abs(found) / 2) return undefined;
+  if (moved === 0) return last;
   const asked = `mistyped ${at}`;
   const isMistyped = saidOf(before_count, asked);
   if (isMistyped === undefined) {
@@ -52,5 +55,5 @@ export function movedSinceMistyped(
       asked,
     });
   }
-  return isMistyped ? moved : 0;
+  return isMistyped ? last : undefined;
 }

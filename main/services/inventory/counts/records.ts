@@ -5,6 +5,7 @@ import type { ApprovalRequest } from '../../approvals/records.ts';
 export interface CountAnswers {
   'inventory.counts': PageResult<CountRow>;
   'inventory.getCount': StockCount;
+  'inventory.isFirstCount': boolean;
   'inventory.startCount': StockCount;
   'inventory.saveCountItems': StockCount & { overtaken: OvertakenLine[] };
   'inventory.runCount': CountRunState | AwaitingApproval;

@@ -143,7 +143,9 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       return new Map(
         left.map(([lineId, { line, ...typed }]) => {
           const counted_quantity = stored.has(lineId) ? stored.get(lineId)! : line.counted_quantity;
-          const earlier = refused.has(lineId) ? storedFigures({ counted_quantity }) : typed.earlier;
+          const earlier = refused.has(lineId)
+            ? storedFigures({ counted_quantity, counted_at: null })
+            : typed.earlier;
           return [lineId, { ...typed, earlier, line: { ...line, counted_quantity } }];
         }),
       );

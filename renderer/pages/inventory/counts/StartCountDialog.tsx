@@ -2,7 +2,7 @@ import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
-import { placeName, useStockPlaces, useWarehouses } from '../../../features/stock/index.ts';
+import { placeName, useOpeningCount, useStockPlaces, useWarehouses } from '../../../features/stock/index.ts';
 import { FormDialog, optionsOf, SelectField, useForm } from '../../../kit/index.ts';
 
 export type CountChoice = {
@@ -26,6 +26,8 @@ export function StartCountDialog({ choice, onChoice, onStarted, onClose }: Props
   const { preferred } = useStockPlaces();
   const warehouse_id = choice.warehouse_id ?? preferred?.id ?? null;
   const categories = useQuery('categories.list').data;
+  const category_id = choice.kind === 'cycle' ? choice.category_id : null;
+  const { is_opening, openingTick } = useOpeningCount({ warehouse_id, category_id });
   const own = useCustomFields('stock_counts', null);
   const form = useForm({
     initial: {},
@@ -34,6 +36,7 @@ export function StartCountDialog({ choice, onChoice, onStarted, onClose }: Props
       call('inventory.startCount', {
         ...choice,
         warehouse_id,
+        is_opening,
         custom_fields: own.payload(),
         part: { pageSize: 1 },
       }),
@@ -76,6 +79,7 @@ export function StartCountDialog({ choice, onChoice, onStarted, onClose }: Props
           options={warehouses.map((place) => ({ value: place.id, label: placeName(place) }))}
         />
       )}
+      {openingTick}
       <CustomFields state={own} />
     </FormDialog>
   );

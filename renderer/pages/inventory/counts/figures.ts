@@ -9,7 +9,11 @@ export function readCounted(text: string): number | null | undefined {
 }
 
 /** What somebody has counted in one place, by a code that stands for so many pieces. */
-export type Figure = { quantity: number; pack: number };
+export type Figure = {
+  quantity: number;
+  pack: number /** When, if it was before the last one. */;
+  counted?: string | null;
+};
 
 /** `size` is how many pieces the figure counts at a time. */
 export type FigurePart = Figure & { size: number };

@@ -205,6 +205,23 @@ test.each<[string, Typed, string, string[]]>([
     '',
     ['places 0', 'now -20'],
   ],
+  [
+    'is that of a second place, counted after some of the first were sold',
+    {
+      figure: 14,
+      stock: 21,
+      moves: [[SOLD, -3]],
+      earlier: [{ quantity: 10, pack: 1, counted: at('11:30') }],
+    },
+    '',
+    ['places 0', 'now -7'],
+  ],
+  [
+    'is that of the place that sells, counted after another one',
+    { figure: 7, stock: 21, moves: [[SOLD, -3]], earlier: [{ quantity: 14, pack: 1, counted: at('11:30') }] },
+    '',
+    ['places 0', 'now -14'],
+  ],
   ['is counted again', { figure: 9, stock: 10, earlier: [{ quantity: 12, pack: 1 }] }, '', ['now -1']],
   ['lacks what is kept for customers', { figure: 2, stock: 5, line: { kept: 2 } }, '', ['kept -1', 'now -3']],
   ['has what is sold already', { figure: 7, stock: 5, line: { sold: 2 } }, '', ['sold 0', 'now 2']],
@@ -245,6 +262,9 @@ test('figures tell together when they were counted', () => {
   const tooMany: Typed = { figure: 10, stock: 8, moves: [[at('09:00'), -2]] };
   expect(doubtful(read([...others(8), tooMany]))).toEqual([]);
   expect(doubtful(read([...others(10), tooMany]))).toHaveLength(11);
+  // A delivery that lay on the shelf by then was entered since.
+  const delivered: Typed = { figure: 34, stock: 34, moves: [[at('17:00'), 24]] };
+  expect(doubtful(read([others(10)[0]!, delivered]))).toHaveLength(1);
   // Whoever types the next list under the time of the one before has many that lack what was sold since.
   expect(read(others(8), LIST)).toEqual(others(8).map(() => ['now 0', '11:00 -2']));
   const missing: Typed = { figure: 8, stock: 8, moves: [[SOLD, -2]] };

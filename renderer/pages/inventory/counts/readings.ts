@@ -51,19 +51,16 @@ export const levelAt = ({ in_stock, moves = [] }: CountLine, moment: string): nu
   tidyQuantity(moves.reduce((level, [at, quantity]) => (at > moment ? level - quantity : level), in_stock));
 
 /** All figures that were typed over one another, in their order. */
-export function figuresOf({
-  earlier,
-  text,
-  pack,
-}: Pick<Edit, 'earlier' | 'text' | 'pack'>): readonly Figure[] {
+export function figuresOf({ earlier, text, pack, list, typedAt }: Edit): readonly Figure[] {
   const quantity = readCounted(text);
-  return typeof quantity === 'number' ? [...earlier, { quantity, pack }] : [];
+  return typeof quantity === 'number' ? [...earlier, { quantity, pack, counted: list || iso(typedAt) }] : [];
 }
 
 export const storedFigures = ({
   counted_quantity,
-}: Pick<CountLine, 'counted_quantity'>): readonly Figure[] =>
-  counted_quantity === null ? [] : [{ quantity: counted_quantity, pack: 1 }];
+  counted_at,
+}: Pick<CountLine, 'counted_quantity' | 'counted_at'>): readonly Figure[] =>
+  counted_quantity === null ? [] : [{ quantity: counted_quantity, pack: 1, counted: counted_at }];
 
 /** Some may be missing, and no scale shows a weight twice. But where a figure is far from both, that tells nothing. */
 const fitsBetter = (difference: number, other: number) => Math.abs(difference) < Math.abs(other) / 2;
@@ -119,13 +116,25 @@ export function readingsOf(edit: Edit, list: PaperList, isSecondPlace = false): 
   if (corrected && fitsBetter(found + corrected.change, found))
     readings.push({ ...corrected, difference: tidyQuantity(found + corrected.change) });
 
-  const expected = typed - first.difference;
-  const sum = (kind: Reading['kind'], total: number, more: Partial<Reading>): Reading => {
-    const difference = tidyQuantity(total - expected);
-    return { ...first, kind, total, difference, change: difference, ...more };
+  const expected = levelAt(line, first.counted);
+  const sum = (
+    kind: Reading['kind'],
+    total: number,
+    more: Partial<Reading>,
+    counted = first.counted,
+  ): Reading => {
+    const difference = tidyQuantity(total - levelAt(line, counted));
+    return { ...first, kind, counted, total, difference, change: difference, ...more };
   };
   const { total, parts } = readFigures(figuresOf(edit), expected, { mayBePacks: true });
-  if (total !== typed) readings.push(sum(parts.length > 1 ? 'places' : 'packs', total, { parts }));
+  if (total !== typed) {
+    const kind = parts.length > 1 ? 'places' : 'packs';
+    const all = [sum(kind, total, { parts })];
+    // What was sold from the first place before somebody counted the next one is still in its figure.
+    const begun = parts[0]!.counted;
+    if (begun && begun < first.counted) all.push(sum(kind, total, { parts }, begun));
+    readings.push(all.sort(byDistance)[0]!);
+  }
   const missing = expected - total;
   const offTheShelf = tidyQuantity(
     missing > 0 ? Math.min(missing, line.kept) : Math.max(missing, -line.sold),
@@ -182,18 +191,21 @@ function fitElsewhere(read: readonly { edit: Edit; reading: Reading; listed: str
   const lines = read.map(({ edit: { line, typedAt }, reading, listed }) => {
     const typed = iso(typedAt);
     const moves = (line.moves ?? []).filter(([at]) => at <= typed && at > listed);
-    return { ...reading, moves, distance: reading.total - levelAt(line, typed) };
+    return { ...reading, moves, distance: reading.total - levelAt(line, typed), arrived: 0 };
   });
+  /** Deliveries are often entered when their goods have been on the shelf for a while. */
+  const misfitOf = ({ distance, arrived }: (typeof lines)[number]) =>
+    Math.min(misfit(distance), misfit(distance + arrived));
   const asRead = lines.reduce((sum, { difference }) => sum + misfit(difference), 0);
-  let fit = lines.reduce((sum, { distance }) => sum + misfit(distance), 0);
+  let fit = lines.reduce((sum, line) => sum + misfitOf(line), 0);
   let best = fit;
   const moves = lines
     .flatMap((line) => line.moves.map(([at, quantity]) => ({ line, at: Date.parse(at), quantity })))
     .sort((a, b) => b.at - a.at);
   for (const [index, { line, at, quantity }] of moves.entries()) {
-    fit -= misfit(line.distance);
-    line.distance += quantity;
-    fit += misfit(line.distance);
+    fit -= misfitOf(line);
+    line[quantity > 0 ? 'arrived' : 'distance'] += quantity;
+    fit += misfitOf(line);
     const before = moves[index + 1]?.at ?? 0;
     if (at - before > ONE_SALE_MS) best = Math.min(best, fit);
   }

@@ -18,6 +18,9 @@ export const counts = {
   'inventory.counts.start_modal.title': 'Start a stock count',
   'inventory.counts.start_modal.sold':
     'First enter the deliveries that are on the shelves, and write off what is damaged or expired, or they count twice. Leave out goods that are sold and wait to be sent or collected: they are off the stock already. Count what is kept for customers but not sold yet.',
+  'inventory.counts.opening': 'These goods were here before the program kept their stock',
+  'inventory.counts.opening_hint':
+    'What the count finds then changes what the business began with, and not the profit. Untick this if they were all bought or brought here since.',
   'inventory.counts.start_modal.start': 'Start',
   'inventory.counts.field.type': 'Type',
   'inventory.counts.field.warehouse': 'Warehouse',

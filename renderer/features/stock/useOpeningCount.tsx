@@ -1,0 +1,24 @@
+import { type ReactNode, useState } from 'react';
+import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { Checkbox } from '../../kit/index.ts';
+
+/** Asks whoever first counts some goods in a place whether they were there before their stock was kept. */
+export function useOpeningCount(goods: ChannelInput<'inventory.isFirstCount'>): {
+  is_opening: boolean;
+  openingTick: ReactNode;
+} {
+  const { t } = useT();
+  const isFirst = useQuery('inventory.isFirstCount', goods).data ?? false;
+  const [ticked, setTicked] = useState(true);
+  const openingTick = isFirst && (
+    <Checkbox
+      label={t('inventory.counts.opening')}
+      hint={t('inventory.counts.opening_hint')}
+      checked={ticked}
+      onChange={setTicked}
+    />
+  );
+  return { is_opening: isFirst && ticked, openingTick };
+}
