@@ -2107,6 +2107,23 @@ it.each([
   expect(await product('tea')).toMatchObject({ cost_price: 625, selling_price });
 });
 
+it.each(['Cost,RRP,Margin', 'Cost,Price,Margin', 'Case size,Case cost,Retail price,Margin'])(
+  'leaves the price where only the cost and the margin that it leaves have changed: %s',
+  async (headings) => {
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    const costs = headings.startsWith('Case') ? ['6,13.20', '6,14.40', '6,15.60'] : ['2.20', '2.40', '2.60'];
+    const list = (cells: string) => parseCsv(`Code,Item,${headings}\n7001,Tea,${cells}`);
+    await bring(list(`${costs[0]},3.79,30.3%`));
+    expect(await product('tea')).toMatchObject({ cost_price: 220, selling_price: 379 });
+    await bring(list(`${costs[1]},3.79,24.0%`), { keep_changes: true });
+    const tea = { cost_price: 240, selling_price: 379, price_basis: null };
+    expect(await product('tea')).toMatchObject(tea);
+    await reprice(list(`${costs[2]},3.79,17.7%`), { keep_changes: true });
+    expect(await product('tea')).toMatchObject({ ...tea, cost_price: 260 });
+  },
+);
+
 it('takes no price of a piece that a wholesaler charges for that of the shop', async () => {
   await bring([{ name: 'Tea', cost: '6.00', price: '8.00' }]);
   const list = parseCsv('Item,Pack,Case price,Unit price,RRP\nTea,12,75.00,6.25,8.50');
