@@ -252,13 +252,14 @@ async function skipSplash(page: Page): Promise<void> {
  * Scrolls such a control to the middle, and is false while something still floats over it, or while it is busy.
  */
 function uncover(control: NodeFor<string>): boolean {
+  if (!control.isConnected) return true;
   if (control.matches('[aria-disabled="true"]')) return false;
   const page = control.ownerDocument;
   function cover() {
     const { x, y, width, height } = control.getBoundingClientRect();
     return page.elementFromPoint(x + width / 2, y + height / 2);
   }
-  if (!control.isConnected || control.contains(cover())) return true;
+  if (control.contains(cover())) return true;
   control.scrollIntoView({ block: 'center', inline: 'nearest', behavior: 'instant' });
   for (let over = cover(); over && !over.contains(control); over = over.parentElement) {
     const { position } = page.defaultView!.getComputedStyle(over);
@@ -322,8 +323,15 @@ function toTestWindow(page: Page): TestWindow {
       }
     },
     async fill(label, text) {
-      const ready = (field: NodeFor<string>) => !field.matches(':disabled') && field.checkVisibility();
-      const found = named(label, '[role="textbox"]').filter(ready).filter(uncover).waitHandle();
+      const ready = (field: NodeFor<string>) =>
+        !field.isConnected || (!field.matches(':disabled') && field.checkVisibility());
+      // One that was drawn anew with what it waited for is looked for again. Only an error in `map` does that.
+      const attached = (field: NodeFor<string>) => {
+        if (!field.isConnected) throw new Error('The field was drawn anew');
+        return field;
+      };
+      const fields = named(label, '[role="textbox"]').filter(ready).filter(uncover);
+      const found = fields.map(attached).waitHandle();
       const field = await explained(page, `"${label}" could not be filled in`, found);
       // Typed over a selection. A field that a script clears gets its old text back if it is drawn just then.
       await field.focus();

@@ -58,8 +58,13 @@ const isMoney = (method: string) =>
 export const IS_MONEY = isMoney('p.payment_method_id');
 /** Whether the payment `p` on an account was taken back, or took one back. */
 export const IS_VOIDED = `(p.voids_uuid IS NOT NULL OR EXISTS (SELECT 1 FROM customer_payments WHERE voids_uuid = p.uuid))`;
-/** The same for a payment `p` that came with its sale, which the one that takes it back names. */
-const IS_TENDER_VOIDED = `EXISTS (SELECT 1 FROM customer_payments v WHERE v.voids_uuid = ${ofSale('uuid')}
+/**
+ * What a payment that takes back `p`, which came with its sale, has as `voids_uuid`. Post-dated cheques are often for the same
+ * amount, so each but the first of such payments adds its place.
+ */
+export const TENDER_UUID = `${ofSale('uuid')} || (SELECT iif(COUNT(*), '/' || COUNT(*), '') FROM sale_payments e
+  WHERE e.sale_id = p.sale_id AND e.id < p.id AND e.payment_method_id = p.payment_method_id AND e.amount = p.amount)`;
+const IS_TENDER_VOIDED = `EXISTS (SELECT 1 FROM customer_payments v WHERE v.voids_uuid = ${TENDER_UUID}
   AND v.payment_method_id = p.payment_method_id AND v.amount = -p.amount)`;
 const PAYOUT = 'COALESCE(p.payout, p.refund_total)';
 

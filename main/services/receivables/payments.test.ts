@@ -345,3 +345,19 @@ it('voids a cheque that came with the sale: the customer owes it, and what came 
     key: 'errors.receivables.void_has_payments',
   });
 });
+
+it('voids each of several equal cheques that came with a sale by itself', async () => {
+  const cheques = ['Jan', 'Feb', 'Mar'].map((reference) => till.pay('cheque', 1000, { reference }));
+  const { payments } = await till.sell([till.line(tea, 3)], cheques, { customer_id });
+  const before = (await account()).balance;
+  const authorized_by = till.personId('owner');
+  for (const { id } of payments.slice(1))
+    await shop.call('payments.void', { id, kind: 'sale', reason: 'Bounced', authorized_by });
+  expect((await account()).balance).toBe(before + 2000);
+  const { rows } = await shop.call('payments.list', {
+    paymentMethodId: till.methodId('cheque'),
+    kind: 'sale',
+  });
+  const statuses = Object.fromEntries(rows.map(({ reference, status }) => [reference, status]));
+  expect(statuses).toEqual({ Jan: 'received', Feb: 'voided', Mar: 'voided' });
+});

@@ -16,6 +16,7 @@ import { audit } from '../audit/audit.ts';
 import { resolveModifiers, type SentModifier } from '../catalogue/modifiers/lineModifiers.ts';
 import { readProduct } from '../catalogue/productRows.ts';
 import { offersAt } from '../catalogue/promotions/promotions.ts';
+import { groupOf, memberPrice } from '../customers/groupPrices.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { assertCarried } from '../settings/outlets.ts';
 import { itemsAdded } from '../waiters/tableEvents.ts';
@@ -49,7 +50,10 @@ function insertItem(ctx: ServiceContext, orderId: number, item: NewOrderItem): v
     const gone = { name: dish?.name ?? String(item.product_id) };
     throw invalid(msg('errors.restaurant.menu_item_not_available', gone));
   }
-  const { product, variant, name, selling_price } = requireGoods(ctx, item);
+  const goods = requireGoods(ctx, item);
+  const { product, variant, name } = goods;
+  // What the counter charges this customer too.
+  const price = memberPrice(ctx, goods, groupOf(ctx, requireOrder(ctx, orderId).customer_id));
   const quantity = quantityOf(ctx, item, item.quantity);
   assertCarried(ctx, product.id);
   const ordered_at = now();
@@ -60,7 +64,7 @@ function insertItem(ctx: ServiceContext, orderId: number, item: NewOrderItem): v
     name,
     quantity,
     ordered_quantity: quantity,
-    unit_price: item.unit_price ?? ((asksForPrice(dish, selling_price) && item.typed_price) || selling_price),
+    unit_price: item.unit_price ?? ((asksForPrice(dish, price) && item.typed_price) || price),
     modifiers_json: pricedOptions(ctx, product, item.modifiers ?? []),
     course: item.course ?? 1,
     status: 'new',

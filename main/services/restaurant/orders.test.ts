@@ -194,6 +194,18 @@ describe('lines', () => {
     expect((await house.pay(order)).sale.total).toBe(4100);
   });
 
+  test('members of a customer group pay their price, also for one more', async () => {
+    const group_id = await shop.call('customerGroups.save', { name: 'Staff', color: '#0d9488' });
+    const prices = [{ group_id, price: 500 }];
+    await shop.call('customerGroups.setPrices', { product_id: house.burger.id, prices });
+    const customer_id = await house.till.customer({ customer_group_id: group_id });
+    const order = await shop.call('restaurant.openOrder', { customer_id });
+    const { items } = await house.add(order, house.burger);
+    await house.send(order);
+    await shop.call('restaurant.updateItem', { item_id: items[0]!.id, quantity: 2 });
+    expect((await house.pay(order)).sale.total).toBe(1000);
+  });
+
   test('more of a sent line is a new line for the kitchen; its note may change, its options not', async () => {
     const order = await house.cooking(window, { dish: house.burger, quantity: 2, note: 'No onion' });
     const change = (patch: object) =>

@@ -16,6 +16,7 @@ import { changeAccountBalance } from '../customers/balance.ts';
 import { storedCustomer } from '../customers/storedCustomer.ts';
 import { type JournalPosting, postJournal } from '../ledger/posting.ts';
 import { tenderAccount } from '../ledger/tenders.ts';
+import { TENDER_UUID } from '../receivables/paymentSources.ts';
 import { getPayment } from '../receivables/payments.ts';
 import type { PaymentDetail } from '../receivables/records.ts';
 import { dayOf, today, whenPaid } from '../settings/clock.ts';
@@ -31,7 +32,7 @@ type Payment = Pick<
   'customer_id' | 'amount' | 'payment_method_id' | 'receipt_no' | 'shift_id' | 'created_at'
 > & {
   allocations: Pick<PaymentDetail['allocations'][number], 'sale_id' | 'amount'>[];
-  /** Of the payment, or of the sale that it came with. */
+  /** Of the payment, or of the sale that it came with (`TENDER_UUID`). */
   uuid: string | null;
   /** Names the void on every computer. */
   act: (string | null)[];
@@ -107,10 +108,7 @@ function paidAtTill(ctx: ServiceContext, id: number): Payment {
     id,
     msg('errors.receivables.payment_missing'),
   );
-  const { uuid, receipt_no, status, user_id, shift_id, customer_id, sale_date, due_date } = readSale(
-    ctx,
-    sale_id,
-  );
+  const { receipt_no, status, user_id, shift_id, customer_id, sale_date, due_date } = readSale(ctx, sale_id);
   assertVisible(ctx, 'payment', user_id);
   const method = findRow(ctx, 'payment_methods', payment_method_id)!;
   const customer = customer_id ? storedCustomer(ctx, customer_id) : null;
@@ -123,6 +121,9 @@ function paidAtTill(ctx: ServiceContext, id: number): Payment {
     const due = dueDateFor(sale_date, customer.payment_terms_days, default_terms_days);
     updateRow(ctx, 'sales', sale_id, { due_date: due });
   }
+  const { uuid } = ctx.db
+    .prepare<{ uuid: string }>(`SELECT ${TENDER_UUID} AS uuid FROM sale_payments p WHERE p.id = ?`)
+    .get(id)!;
   return {
     customer_id: customer.id,
     amount,

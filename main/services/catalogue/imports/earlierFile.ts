@@ -23,7 +23,7 @@ import {
 import type { SheetLayout } from './layout.ts';
 import { pacer } from './pacer.ts';
 import type { RenamedGoods } from './records.ts';
-import type { SheetRow } from './sheet.ts';
+import { RULE_COLUMNS, type SheetRow } from './sheet.ts';
 
 type Named = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'barcode'>;
 /**
@@ -137,7 +137,10 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
     const { cells, unused = [] } = earlier.find(now, id) ?? {};
     const isSaid = (column: string) =>
       saysSame(column, cells?.[column], now[column]!) && !unused.includes(column);
-    return new Set(Object.keys(now).filter(isSaid));
+    const said = new Set(Object.keys(now).filter(isSaid));
+    // A margin that only tells what is earned follows the cost, and is no news beside the same price.
+    const isTold = layout.notation.areGainsTold && earlier.is_export === 0 && said.has('selling_price');
+    return isTold && now.selling_price && now.cost_price ? said.union(new Set(RULE_COLUMNS)) : said;
   }
 
   return {

@@ -14,7 +14,7 @@ import { hasCodesOfSupplier, mayHaveCodesOfSupplier } from './findProduct.ts';
 import { layoutOf, listsCosts, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
 import { pacer } from './pacer.ts';
 import { mayBeCosts, pricesOfPacks, recommendsOtherPrices, withoutPackUnit } from './packCosts.ts';
-import type { ImportAnswer, PriceImportRow, ProductImportRow, RowProblem } from './records.ts';
+import type { ChangedPrices, ImportAnswer, PriceImportRow, ProductImportRow, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
 import { filledHeadings, MONEY } from './sheetColumns.ts';
 
@@ -60,6 +60,7 @@ const MOST_ROWS = 20_000;
 const MOST_LISTED = 2000;
 /** As many rows tell whose codes a file has. */
 const SAMPLE = 50;
+const FIRST_ROWS = 500;
 const FORGOTTEN_AFTER_MS = 15 * 60_000;
 
 type Check<Row, Totals> = {
@@ -72,7 +73,9 @@ type Check<Row, Totals> = {
   headings: readonly string[];
   currency: OwnCurrency;
   lastFile: EarlierFile;
-  begin: (lastFile: EarlierFile) => ImportPlan<Row, Totals>;
+  begin: (layout: SheetLayout, lastFile: EarlierFile) => ImportPlan<Row, Totals>;
+  /** The columns that may not be the prices of the shop, by what they would change in these rows. */
+  findDoubtful: (rows: readonly RawRow[]) => string[];
   plan: ImportPlan<Row, Totals>;
   /** The `catalogueVersion` that the plan was made from. */
   version: object;
@@ -80,6 +83,8 @@ type Check<Row, Totals> = {
 };
 
 type CheckedRow = {
+  row: number;
+  before?: ChangedPrices;
   problem?: RowProblem;
   changed_here?: object;
   action?: ProductImportRow['action'];
@@ -123,8 +128,10 @@ export function importer<
     let listedFrom = rows.length > 0 ? check.outcomes.length : 0;
     await checkRows(check, rows);
     if (preview && request.check && request.expected_rows === total) {
+      const doubtful = check.findDoubtful(rowsWithNewPrices(check));
+      if (doubtful.length > 0) check.layout = withoutColumns(check.layout, doubtful);
       const lastFile = await findEarlierFile(ctx, check, rowsIn(check.raw, check.layout));
-      if (lastFile.text !== check.lastFile.text) {
+      if (doubtful.length > 0 || lastFile.text !== check.lastFile.text) {
         check.lastFile = lastFile;
         listedFrom = 0;
         await checkAgain(check, true);
@@ -182,13 +189,16 @@ export function importer<
         Boolean(coded.reading.columns.opening_stock) &&
         listsCosts(coded) &&
         mayBeOfSupplier;
-      const isRecommended =
-        !('selling_price' in chosen) &&
-        request.mode !== 'create' &&
-        recommendsOtherPrices(ctx, sample, coded, mayBeOfSupplier);
+      const findDoubtful = (rows: readonly RawRow[]) => {
+        const isRecommended =
+          !('selling_price' in chosen) &&
+          request.mode !== 'create' &&
+          recommendsOtherPrices(ctx, rows, coded, mayBeOfSupplier);
+        if (isRecommended) return ['selling_price'];
+        return !isPriceSaid && mayBeCosts(ctx, rows, coded) ? ['selling_price', 'cost_price'] : [];
+      };
       const layout = withoutColumns(coded, [
-        ...(!isPriceSaid && mayBeCosts(ctx, sample, coded) ? ['selling_price', 'cost_price'] : []),
-        ...(isRecommended ? ['selling_price'] : []),
+        ...findDoubtful(sample),
         ...(mayBeElsewhere ? ['opening_stock'] : []),
       ]);
       if ([...layout.columns.values()].includes('pack_size'))
@@ -199,11 +209,12 @@ export function importer<
         });
       const headings = filledHeadings(sample);
       const lastFile = await findEarlierFile(ctx, { layout, headings }, rowsIn(sample, layout));
-      const plan = (lastFile: EarlierFile) => begin(ctx, request, layout, lastFile);
+      const plan = (layout: SheetLayout, lastFile: EarlierFile) => begin(ctx, request, layout, lastFile);
       const version = catalogueVersion(ctx.db);
       const nothing = { raw: [], outcomes: [] };
-      const found = { layout, headings, currency, version, lastFile };
-      return { name: uuid(), userId, db: ctx.db, ...nothing, ...found, begin: plan, plan: plan(lastFile) };
+      const found = { layout, headings, currency, version, lastFile, findDoubtful };
+      const plans = { begin: plan, plan: plan(layout, lastFile) };
+      return { name: uuid(), userId, db: ctx.db, ...nothing, ...found, ...plans };
     }
 
     /** Removes the check from `waiting` while it runs, so that a concurrent request can't add rows in between. */
@@ -280,9 +291,21 @@ async function checkRows<Row, Totals>(
   }
 }
 
+/**
+ * The first rows, and some further ones of known goods that would get another price: a wholesaler may list thousands of articles before
+ * those of the shop.
+ */
+function rowsWithNewPrices<Row extends CheckedRow>({ raw, outcomes }: Check<Row, unknown>): RawRow[] {
+  const others = outcomes.filter(
+    ({ row, before = {} }) => row - 2 >= FIRST_ROWS && 'selling_price' in before,
+  );
+  if (others.length === 0) return [];
+  return [...raw.slice(0, FIRST_ROWS), ...others.slice(0, SAMPLE).map(({ row }) => raw[row - 2]!)];
+}
+
 async function checkAgain<Row, Totals>(check: Check<Row, Totals>, pausing: boolean): Promise<void> {
   const rows = check.raw;
-  const plan = check.begin(check.lastFile);
+  const plan = check.begin(check.layout, check.lastFile);
   Object.assign(check, { raw: [], outcomes: [], plan, version: catalogueVersion(check.db) });
   await checkRows(check, rows, pausing);
 }

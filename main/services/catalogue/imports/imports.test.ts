@@ -1225,6 +1225,25 @@ describe('a file of products', () => {
     },
   );
 
+  it.each([
+    ['RRP', 'Cost,RRP', '1,3', ['selling_price']],
+    ['lone price', 'Note,Price', 'x,1', ['selling_price', 'cost_price']],
+  ])(
+    'asks whose %s it is also where the goods of the shop stand far down',
+    async (_, headings, cells, unclear) => {
+      await bring(parseCsv('Code,Barcode,Item,Price\nT1,4006381333931,Tea,2\nS1,4006381333948,Soap,2'));
+      const others = Array.from({ length: 600 }, (_, at) => `8${at},,Wine ${at},${cells}`);
+      const known = ['901,4006381333931,TEA', '902,4006381333948,SOAP'].map((goods) => `${goods},${cells}`);
+      const list = parseCsv([`Code,EAN,Item,${headings}`, ...others, ...known].join('\n'));
+      for (const take of [bring, reprice]) {
+        const part = { preview: true, expected_rows: list.length };
+        const { check } = await take(list.slice(0, 500), { ...part, sample: tellingRows(list) });
+        const { reading } = await take(list.slice(500), { ...part, check });
+        expect(reading).toMatchObject({ unclear });
+      }
+    },
+  );
+
   it('warns of a list whose prices are nearer to what the goods cost', async () => {
     await bring(parseCsv('Item,Cost,Price\nTea,0.55,0.95\nSoap,1,2'));
     const list = parseCsv('Item,Selling price\nTea,0.58\nSoap,1.80');
@@ -2087,6 +2106,23 @@ it.each([
   expect(await bring(parseCsv(list))).toMatchObject({ applied: true, reading: { unclear: [] } });
   expect(await product('tea')).toMatchObject({ cost_price: 625, selling_price });
 });
+
+it.each(['Cost,RRP,Margin', 'Cost,Price,Margin', 'Case size,Case cost,Retail price,Margin'])(
+  'leaves the price where only the cost and the margin that it leaves have changed: %s',
+  async (headings) => {
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    const costs = headings.startsWith('Case') ? ['6,13.20', '6,14.40', '6,15.60'] : ['2.20', '2.40', '2.60'];
+    const list = (cells: string) => parseCsv(`Code,Item,${headings}\n7001,Tea,${cells}`);
+    await bring(list(`${costs[0]},3.79,30.3%`));
+    expect(await product('tea')).toMatchObject({ cost_price: 220, selling_price: 379 });
+    await bring(list(`${costs[1]},3.79,24.0%`), { keep_changes: true });
+    const tea = { cost_price: 240, selling_price: 379, price_basis: null };
+    expect(await product('tea')).toMatchObject(tea);
+    await reprice(list(`${costs[2]},3.79,17.7%`), { keep_changes: true });
+    expect(await product('tea')).toMatchObject({ ...tea, cost_price: 260 });
+  },
+);
 
 it('takes no price of a piece that a wholesaler charges for that of the shop', async () => {
   await bring([{ name: 'Tea', cost: '6.00', price: '8.00' }]);

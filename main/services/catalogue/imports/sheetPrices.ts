@@ -15,6 +15,7 @@ import {
 } from '../../../../shared/catalogue/importColumns.ts';
 import { type PriceRule, priceFromCost } from '../../../../shared/catalogue/priceRules.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
+import { packSizeIn } from './packs.ts';
 import { marksIn, parseAmount, parsePercent, RULE_COLUMNS, type SheetNotation } from './sheet.ts';
 import { MONEY, OTHER, type SheetColumns } from './sheetColumns.ts';
 
@@ -76,13 +77,25 @@ export function areGainsTold(
   notation: SheetNotation,
 ): boolean {
   const gains = cost && price ? having(...RULE_COLUMNS) : [];
+  const [packSize = ''] = having('pack_size');
   const worked = gains.flatMap((heading) =>
     sample
-      .map((row) => [cost!, price!, heading].map((column) => String(row[column] ?? '')))
-      .filter((cells) => cells.every((cell) => /[1-9]/.test(cell)))
-      .flatMap((cells) => isOnlyTold(cells, { column: columns.get(heading)!, taxRates, notation }) ?? []),
+      .map((row) => [cost!, price!, heading, packSize].map((column) => String(row[column] ?? '')))
+      .filter((cells) => cells.slice(0, 3).every((cell) => /[1-9]/.test(cell)))
+      .flatMap((cells) => {
+        // The cost may be that of a whole pack.
+        const ways = [1, packSizeIn(cells[3]!) || 1].map((pieces) =>
+          isOnlyTold(cells, { column: columns.get(heading)!, taxRates, notation, pieces }),
+        );
+        return ways.includes(true) || (ways.includes(undefined) ? [] : false);
+      }),
   );
-  return !cost || 'selling_price' in chosen || worked.filter(Boolean).length * 2 > worked.length;
+  return (
+    !cost ||
+    isRecommended(price ?? '') ||
+    'selling_price' in chosen ||
+    worked.filter(Boolean).length * 2 > worked.length
+  );
 }
 
 /**
@@ -91,9 +104,15 @@ export function areGainsTold(
  */
 function isOnlyTold(
   cells: readonly string[],
-  { column, taxRates, notation }: { column: string; taxRates: readonly number[]; notation: SheetNotation },
+  {
+    column,
+    taxRates,
+    notation,
+    pieces,
+  }: { column: string; taxRates: readonly number[]; notation: SheetNotation; pieces: number },
 ): boolean | undefined {
-  const [cost = 0, price = 0, gain = 0] = cells.map((cell) => parseAmount(cell, notation) ?? Number.NaN);
+  const [whole = 0, price = 0, gain = 0] = cells.map((cell) => parseAmount(cell, notation) ?? Number.NaN);
+  const cost = whole / pieces;
   const percent = parsePercent(cells[2]!);
   const basis = column.startsWith('margin') ? 'margin' : 'markup';
   const rule: PriceRule = column.endsWith('_amount')

@@ -39,7 +39,7 @@ export function renderJobCard(
   t?: Translator | null,
 ): string {
   const words = wording({ t, currency });
-  const { T, ltr, money, date, dateTime } = words;
+  const { T, ltr, money, qty, date, dateTime } = words;
   const status = words.t.tk(`business.status.${job.status}`, {}, job.status.replaceAll('_', ' '));
   const head = [ticketHead(organization, job.job_no, words), line('muted', status.toUpperCase())];
   const facts = table('facts', [
@@ -59,7 +59,7 @@ export function renderJobCard(
   ];
   const partsUsed = table(
     'items',
-    parts.map((part) => row(html`${part.quantity} × ${typed(part.name)}`, money(part.line_total))),
+    parts.map((part) => row(html`${qty(part.quantity)} × ${typed(part.name)}`, money(part.line_total))),
   );
   const charges = [
     row(T('printing.job.parts'), money(job.parts_total)),

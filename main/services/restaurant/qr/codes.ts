@@ -53,6 +53,9 @@ type Priced = Parameters<typeof priceShown>[0];
 /** Row ids differ between computers and never come this far. Orders from before there were such numbers name the id. */
 const FIRST_DISH_NUMBER = 2 ** 30;
 
+/** The catch of the day costs what the waiter says, and guests would order it for nothing. */
+const IS_PRICED = `(p.allow_price_override = 0 OR p.selling_price > 0 OR ${VARIANTS_FROM} > 0)`;
+
 /**
  * The menu by row id: what the till offers, without a workshop's materials and what the trades sell their work through. Its dishes have the same numbers on every computer, since any of them may collect what guests
  * order from it.
@@ -65,7 +68,7 @@ function menu(ctx: ServiceContext): ReadonlyMap<number, Dish> {
       .prepare<Omit<Dish, 'product_id' | 'price'> & Priced & { id: number; uuid: string }>(
         `SELECT p.id, p.uuid, p.name, p.selling_price, ${VARIANTS_FROM} AS variants_from, c.name AS category, p.description
          FROM products p ${JOIN_CATEGORY}
-         WHERE p.deleted_at IS NULL AND p.is_active = 1 AND ${carried.sql} AND ${OFFERED_BY_ITSELF} AND ${NO_MATERIAL}
+         WHERE p.deleted_at IS NULL AND p.is_active = 1 AND ${carried.sql} AND ${OFFERED_BY_ITSELF} AND ${NO_MATERIAL} AND ${IS_PRICED}
          ORDER BY c.sort_order, p.name, p.uuid LIMIT ${MOST_DISHES_PUBLISHED}`,
       )
       .all(...carried.params);

@@ -47,6 +47,7 @@ test('the menu is published when it changes, and a new address keeps the tokens'
   const cloth = await house.dish({ name: 'Cloth', selling_price: 0 });
   shop.db.prepare(`UPDATE products SET material_kind = 'fabric' WHERE id = ?`).run(cloth.id);
   await house.dish({ name: 'Repair', sku: 'REPAIR-LABOUR', selling_price: 0 });
+  await house.dish({ name: 'Catch of the day', selling_price: 0, allow_price_override: true });
   const cheese = await house.dish({ name: 'Cheese', selling_price: 0 });
   const bundle_items = [{ component_product_id: cheese.id, quantity: 0.03 }];
   await house.dish({ name: 'Toast', product_type: 'composite', opening_stock: 0, bundle_items });
