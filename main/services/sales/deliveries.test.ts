@@ -135,6 +135,27 @@ test('a rider, who can’t open the sale, learns what to take, and leaves withou
   expect([whole!.goods, rest!.goods?.map(({ quantity }) => quantity)]).toEqual([null, [0, 3]]);
 });
 
+test('goods that were called off before anything left go with none of several deliveries', async () => {
+  const crate = await till.product({ opening_stock: 20 });
+  const customer_id = await till.customer({ address: '1 High St' });
+  const sold = await till.sell([till.line(crate, 12)], [], { customer_id });
+  const send = (quantity: number) =>
+    shop.call('deliveries.create', { sale_id: sold.sale.id, goods: [{ product_id: crate.id, quantity }] });
+  const first = await send(7);
+  await send(3);
+  await till.refund(sold, [4]);
+  const taken = async () =>
+    (await shop.call('deliveries.list')).rows.map(({ goods }) => goods![0]!.quantity).reverse();
+  expect(await taken()).toEqual([7, 1]);
+  await expect(send(1)).rejects.toThrow();
+
+  await shop.call('deliveries.setStatus', { id: first, status: 'out', rider: 'Tom' });
+  expect(await taken()).toEqual([7, 1]);
+  // One of the seven may have come back, so the last one still goes.
+  await till.refund(sold, [1]);
+  expect(await taken()).toEqual([7, 1]);
+});
+
 test('goods that two computers book for delivery go out once', async () => {
   const business = await openSyncedShops(2, { modules: ['delivery'] });
   const [counter, office] = business.shops as [Shop, Shop];

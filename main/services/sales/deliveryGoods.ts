@@ -4,6 +4,7 @@ import { DELIVERY_MOVES } from '../../../shared/sales/deliveries.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { pick } from '../../pick.ts';
 import type { DeliveryRow, GoodsToDeliver, SaleDetail } from './records.ts';
 
 type BookedGoods = Pick<GoodsToDeliver, 'name' | 'quantity'> & {
@@ -11,27 +12,55 @@ type BookedGoods = Pick<GoodsToDeliver, 'name' | 'quantity'> & {
   variant_uuid: string | null;
 };
 type Left = GoodsToDeliver & BookedGoods;
+/** What was called off before anything left isn't `due` any more. What came `back` later may have been delivered. */
+type Sold = Omit<Left, 'quantity'> & { due: number; back: number };
 
 const BOOKED = `FROM deliveries WHERE sale_id = ?1 AND status <> 'cancelled' AND deleted_at IS NULL`;
 
-/**
- * What of a sale no delivery takes yet. Of three chairs, one that came back may have been delivered before, or it is
- * one that nobody need bring any more: as many may still go as the customer keeps.
- */
-function leftToDeliver({ db }: ServiceContext, saleId: number): Left[] {
+function soldGoods({ db }: ServiceContext, saleId: number): Sold[] {
   return db
-    .prepare<Left>(
-      `SELECT i.product_id, i.variant_id, i.name, p.uuid AS product_uuid, v.uuid AS variant_uuid,
-         SUM(i.quantity) - MAX(SUM(i.returned_quantity), (SELECT TOTAL(taken.value ->> 'quantity')
-           FROM (SELECT goods_json ${BOOKED}) booked, json_each(booked.goods_json) taken
-           WHERE taken.value ->> 'product_uuid' = p.uuid AND taken.value ->> 'variant_uuid' IS v.uuid)) AS quantity
-       FROM sale_items i JOIN products p ON p.id = i.product_id AND p.product_type <> 'service'
-       LEFT JOIN product_variants v ON v.id = i.variant_id
-       WHERE i.sale_id = ?1 AND NOT EXISTS (SELECT 1 ${BOOKED} AND goods_json IS NULL)
-       GROUP BY p.id, v.id ORDER BY MIN(i.id)`,
+    .prepare<Sold>(
+      `SELECT product_id, variant_id, name, product_uuid, variant_uuid, SUM(quantity - called_off) AS due,
+         SUM(returned_quantity - called_off) AS back
+       FROM (
+         SELECT i.*, p.uuid AS product_uuid, v.uuid AS variant_uuid,
+           (SELECT TOTAL(b.quantity) FROM sale_returns r JOIN sale_return_items b ON b.return_id = r.id
+            WHERE r.sale_id = ?1 AND b.sale_item_id = i.id
+              AND r.created_at < IFNULL((SELECT MIN(dispatched_at) ${BOOKED}), '9999')) AS called_off
+         FROM sale_items i JOIN products p ON p.id = i.product_id AND p.product_type <> 'service'
+         LEFT JOIN product_variants v ON v.id = i.variant_id WHERE i.sale_id = ?1
+       ) GROUP BY product_uuid, variant_uuid ORDER BY MIN(id)`,
     )
+    .all(saleId);
+}
+
+/** The deliveries of a sale, the first one first, with the goods of each. Null stands for all. */
+function bookings({ db }: ServiceContext, saleId: number): { id: number; goods: BookedGoods[] | null }[] {
+  return db
+    .prepare<{ id: number; goods_json: string | null }>(`SELECT id, goods_json ${BOOKED} ORDER BY id`)
     .all(saleId)
-    .map((goods) => ({ ...goods, quantity: tidyQuantity(goods.quantity) }))
+    .map(({ id, goods_json }) => ({ id, goods: goods_json && JSON.parse(goods_json) }));
+}
+
+const isSame = (one: BookedGoods | Sold, other: BookedGoods | Sold) =>
+  one.product_uuid === other.product_uuid && one.variant_uuid === other.variant_uuid;
+
+/**
+ * How much other deliveries leave. Of three chairs, one that came back may have been delivered before, or it is one that nobody
+ * need bring any more: as many may still go as the customer keeps.
+ */
+function leftBy(booked: readonly BookedGoods[], goods: Sold): number {
+  const taken = booked.filter((one) => isSame(one, goods)).reduce((sum, { quantity }) => sum + quantity, 0);
+  return tidyQuantity(Math.max(goods.due - Math.max(goods.back, taken), 0));
+}
+
+/** What of a sale no delivery takes yet. */
+function leftToDeliver(ctx: ServiceContext, saleId: number): Left[] {
+  const booked = bookings(ctx, saleId).map(({ goods }) => goods);
+  if (booked.includes(null)) return [];
+  const taken = booked.flatMap((goods) => goods ?? []);
+  return soldGoods(ctx, saleId)
+    .map((goods) => ({ ...goods, quantity: leftBy(taken, goods) }))
     .filter(({ quantity }) => quantity > 0);
 }
 
@@ -49,28 +78,21 @@ export function goodsToDeliver(ctx: ServiceContext, saleId: number): GoodsToDeli
  * takes the whole sale, unless that is closed to the reader: a rider would not know what to take.
  */
 export function goodsOf(
-  { db }: ServiceContext,
-  { sale_id, sale_status, goods_json, status }: Omit<DeliveryRow, 'goods'>,
+  ctx: ServiceContext,
+  { id, sale_id, sale_status, goods_json, status }: Omit<DeliveryRow, 'goods'>,
   isClosed: boolean,
 ): DeliveryRow['goods'] {
   const booked: BookedGoods[] | null = goods_json && JSON.parse(goods_json);
   const hasReturns = sale_status === 'partially_refunded' || sale_status === 'refunded';
   const hasChanged = hasReturns && DELIVERY_MOVES[status].includes('out');
-  if (!hasChanged && (booked || !isClosed)) return booked;
-  const kept = db
-    .prepare<BookedGoods>(
-      `SELECT p.uuid AS product_uuid, v.uuid AS variant_uuid, i.name, SUM(i.quantity - i.returned_quantity) AS quantity
-       FROM sale_items i JOIN products p ON p.id = i.product_id AND p.product_type <> 'service'
-       LEFT JOIN product_variants v ON v.id = i.variant_id WHERE i.sale_id = ? GROUP BY p.id, v.id ORDER BY MIN(i.id)`,
-    )
-    .all(sale_id)
-    .map((goods) => ({ ...goods, quantity: tidyQuantity(goods.quantity) }));
-  return (booked ?? kept).map((goods) => {
-    const left = kept.find(
-      ({ product_uuid, variant_uuid }) =>
-        product_uuid === goods.product_uuid && variant_uuid === goods.variant_uuid,
-    );
-    return { ...goods, quantity: Math.min(goods.quantity, left?.quantity ?? 0) };
+  if (!sale_id || (!hasChanged && (booked || !isClosed))) return booked;
+  const sold = soldGoods(ctx, sale_id);
+  const earlier = bookings(ctx, sale_id).flatMap((other) => (other.id < id && other.goods) || []);
+  const all = () =>
+    sold.map((one) => ({ ...pick(one, ['product_uuid', 'variant_uuid', 'name']), quantity: one.due }));
+  return (booked ?? all()).map((goods) => {
+    const same = sold.find((one) => isSame(one, goods));
+    return { ...goods, quantity: Math.min(goods.quantity, same ? leftBy(earlier, same) : 0) };
   });
 }
 
