@@ -59,6 +59,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       unit_cost: cost_price,
       reference_type: 'adjustment',
       counted,
+      counted_at: mistyped?.at,
       note: note ? `${ref} — ${note}` : ref,
       allow_negative: isInBatch || (product.track_stock === 1 && mayOversell(ctx.db)),
     };
@@ -66,7 +67,9 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     const move = (goods: StockMovementRequest) =>
       quantity === 0 || goods.batch_id !== undefined ? recordMovement(ctx, goods) : moveStock(ctx, goods);
     moveEntered(ctx, correction, counted ? {} : input, (goods) =>
-      postingStockValue(ctx, product_id, { ...posting, at: goods.moved_at }, () => move(goods)),
+      postingStockValue(ctx, product_id, { ...posting, at: mistyped?.at ?? goods.moved_at }, () =>
+        move(goods),
+      ),
     );
     audit(ctx, 'inventory.adjusted', 'product', product_id, null, { quantity, reason, note, ref });
   });

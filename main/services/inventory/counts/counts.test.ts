@@ -315,6 +315,22 @@ test('a figure that was mistyped from a list is put right by a count with the ti
   expect(await lossesByDay()).toEqual([]);
 });
 
+test('what was mistyped in a count is no gain of its day, though somebody corrects the stock only later', async () => {
+  const { id, items } = await countOf(2, 10);
+  shop.db.exec(
+    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-5 days')`,
+  );
+  const typed = items.map((line) => ({ id: line.id, counted_quantity: 100, age: 3 * 86_400_000 }));
+  await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
+  await run(id);
+  for (const [index, quantity] of [10, 9].entries())
+    await shop.call('inventory.adjust', {
+      ...{ product_id: items[index]!.product_id, quantity, set_to: true },
+      ...{ reason: 'adjustment', before_count: 'ask' },
+    });
+  expect(await lossesByDay()).toEqual([{ entry_date: addDays(today(), -3), pieces: 1 }]);
+});
+
 test('a count that is applied late brings nothing back that somebody has missed since', async () => {
   const { id: count_id, items } = await countOf(11, 10);
   const goods = items.map(({ product_id }) => product_id);

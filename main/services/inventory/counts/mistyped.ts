@@ -40,8 +40,9 @@ export function mistypedCount(
   const last = ctx.db.prepare<LastCount>(LAST_COUNT).get(product_id, variant_id, warehouse_id, since);
   if (!last) return undefined;
   const { at, found, moved } = last;
-  // A figure that fits the stock without that count is one of now.
-  if (change === -found || Math.abs(found + change) >= Math.abs(found) / 2) return undefined;
+  // A figure that fits the stock without that count is one of now, but what the count had found was never there.
+  if (change === -found) return { ...last, moved: 0 };
+  if (Math.abs(found + change) >= Math.abs(found) / 2) return undefined;
   if (moved === 0) return last;
   const asked = `mistyped ${at}`;
   const isMistyped = saidOf(before_count, asked);

@@ -267,6 +267,16 @@ test('figures tell together when they were counted', () => {
   expect(doubtful(read([others(10)[0]!, delivered]))).toHaveLength(1);
   // Whoever types the next list under the time of the one before has many that lack what was sold since.
   expect(read(others(8), LIST)).toEqual(others(8).map(() => ['now 0', '11:00 -2']));
+  // Of these, most lie in a second place.
+  const front: Typed[] = [19, 31, 27, 31].map((stock, index) => ({
+    ...{ figure: [9, 30, 27, 12][index]!, stock, moves: [[SOLD, [-2, -3, -1, -1][index]!]] },
+  }));
+  expect(read(front, LIST).map(([likeliest]) => likeliest)).toEqual([
+    '11:00 -12',
+    '11:00 -4',
+    '11:00 -1',
+    '11:00 -20',
+  ]);
   const missing: Typed = { figure: 8, stock: 8, moves: [[SOLD, -2]] };
   expect(doubtful(read([...others(10), missing], LIST))).toEqual([['11:00 -2', 'now 0']]);
 });

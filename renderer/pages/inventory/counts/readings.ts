@@ -254,7 +254,8 @@ export function readEdits(edits: Edits, list: PaperList): Map<number, ReadLine> 
           : [],
       ),
     );
-  const isAnotherList = elsewhere(true).better > NOT_LISTED;
+  const other = elsewhere(true);
+  const isAnotherList = other.isClear && other.better > NOT_LISTED;
   // The first figures of a shop fit no moment, and only the person knows.
   const { better, isClear } = elsewhere(false);
   const isFromList = better > 1e-6 && (isClear || !list.atShelves);
