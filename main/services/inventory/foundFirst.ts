@@ -12,12 +12,35 @@ import { CAME_IN, wasEverStocked } from './stockValue.ts';
  * so of the whole count (`is_opening`). Where nobody has, the movements of the goods tell.
  */
 
+/**
+ * SQL for whether such a count was the first of the goods in its place. A full count may take days, and name again what was counted on the
+ * first one: what has changed since then is lost or gained.
+ */
+const opensWith = (count: string, goods: { product: string; variant: string }, at: string) => `EXISTS (
+  SELECT 1 FROM stock_counts c WHERE c.id = ${count} AND c.is_opening AND NOT EXISTS (
+    SELECT 1 FROM stock_count_items i JOIN stock_counts earlier ON earlier.id = i.count_id
+    WHERE i.product_id = ${goods.product} AND i.variant_id IS ${goods.variant} AND i.applied_at < ${at}
+      AND earlier.warehouse_id = c.warehouse_id AND earlier.id <> c.id))`;
+
 /** SQL for whether a movement is what such a count has found. */
-export const IS_OF_OPENING_COUNT = `IFNULL(reference_type = 'stock_count'
-  AND (SELECT is_opening FROM stock_counts WHERE id = reference_id), FALSE)`;
+export const IS_OF_OPENING_COUNT = `(reference_type IS 'stock_count' AND ${opensWith(
+  'stock_movements.reference_id',
+  { product: 'stock_movements.product_id', variant: 'stock_movements.variant_id' },
+  'stock_movements.created_at',
+)})`;
 
 export const isOfOpeningCount = ({ db }: ServiceContext, { id }: Pick<Tables['stock_movements'], 'id'>) =>
   db.prepare(`SELECT 1 FROM stock_movements WHERE id = ? AND ${IS_OF_OPENING_COUNT}`).get(id) !== undefined;
+
+/** Whether what the count finds of the goods now is what the shop began with. */
+export const opensStock = (
+  { db }: ServiceContext,
+  countId: number,
+  { product_id, variant_id }: NamedGoods,
+): boolean =>
+  db
+    .prepare(`SELECT 1 WHERE ${opensWith('?1', { product: '?2', variant: '?3' }, '?4')}`)
+    .get(countId, product_id, variant_id || null, now()) !== undefined;
 
 type Found = NamedGoods & { quantity: number };
 /** `at` is when it was, unless that is now, and `butFor` the uuid of a movement that is left out. */
@@ -51,7 +74,7 @@ export function isFirstFound(
 const BEGINNING_DAYS = 30;
 
 /**
- * Whether people are asked if the goods of a count were there before their stock was kept: nobody has counted any of them there,
+ * Whether people are asked if the goods of a count were there before their stock was kept: some of them were never counted there,
  * and the place hasn't been counted, or opened with some stock, for longer than it takes to begin.
  */
 export function isFirstCount(
@@ -60,15 +83,16 @@ export function isFirstCount(
 ): boolean {
   const place = warehouse_id ?? defaultWarehouseId(ctx);
   const begun = addDays(now(), -BEGINNING_DAYS);
-  const counted = ctx.db.prepare(
-    `SELECT 1 FROM stock_counts c JOIN stock_count_items i ON i.count_id = c.id JOIN products p ON p.id = i.product_id
-     WHERE c.warehouse_id = ?1 AND (i.applied_at < ?2 OR i.applied_at IS NOT NULL AND IFNULL(p.category_id = ?3, ?3 IS NULL)
-       AND (?4 IS NULL OR p.id IN (SELECT value FROM json_each(?4)))) LIMIT 1`,
+  const counted = `SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id WHERE c.warehouse_id = ?1`;
+  const isBegun = ctx.db.prepare(
+    `${counted} AND i.applied_at < ?2 UNION ALL SELECT 1 FROM stock_movements
+     WHERE movement_type = 'opening_stock' AND warehouse_id = ?1 AND created_at < ?2 AND id > 0 LIMIT 1`,
   );
-  const opened = ctx.db.prepare(
-    `SELECT 1 FROM stock_movements
-     WHERE movement_type = 'opening_stock' AND warehouse_id = ? AND created_at < ? AND id > 0 LIMIT 1`,
+  const uncounted = ctx.db.prepare(
+    `SELECT 1 FROM products p WHERE deleted_at IS NULL AND track_stock = 1 AND is_active
+       AND (?2 IS NULL OR category_id = ?2) AND (?3 IS NULL OR id IN (SELECT value FROM json_each(?3)))
+       AND NOT EXISTS (${counted} AND i.product_id = p.id AND i.applied_at IS NOT NULL) LIMIT 1`,
   );
   const products = product_ids?.length ? JSON.stringify(product_ids) : null;
-  return !counted.get(place, begun, category_id ?? null, products) && !opened.get(place, begun);
+  return !isBegun.get(place, begun) && uncounted.get(place, category_id ?? null, products) !== undefined;
 }

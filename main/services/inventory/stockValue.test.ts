@@ -158,6 +158,26 @@ test.each<[string, (goods: Goods) => Promise<unknown>, Record<string, number>]>(
   expect(till.ledger()).toEqual(expected);
 });
 
+test('a full count of a new place may take two days: what is found on the second one was there, and what is missing since the first is lost', async () => {
+  const warehouse_id = stockKeeperOf(shop).addWarehouse('Store');
+  const goods = [await till.product({ opening_stock: 0 }), await till.product({ opening_stock: 0 })];
+  for (const product of goods) await count(product, 10, { is_opening: true });
+  const countStore = async (...found: (number | null)[]) => {
+    const is_opening = await shop.call('inventory.isFirstCount', { warehouse_id });
+    const { id, items } = await shop.call('inventory.startCount', { kind: 'full', warehouse_id, is_opening });
+    const counted = goods.map((product, place) => ({
+      id: items.find((line) => line.product_id === product.id)!.id,
+      counted_quantity: found[place] ?? null,
+    }));
+    await shop.call('inventory.saveCountItems', { count_id: id, items: counted });
+    await shop.call('inventory.runCount', { id });
+    await shop.app.countRunner.idle();
+  };
+  await countStore(5, null);
+  await countStore(4, 20);
+  expect(till.ledger()).toEqual({ 1200: 26_400, 3000: -27_000, 5100: 600 });
+});
+
 test('people are asked about each part of a place that they begin to count, and not once it has been counted for a month', async () => {
   const [first, second] = [
     await till.product({ opening_stock: 0 }),

@@ -10,7 +10,7 @@ import { yieldToTill } from '../../../platform/checkpoints.ts';
 import { audit } from '../../audit/audit.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { leaveArrivedCounts } from '../bins/soldPicks.ts';
-import { isFirstFound } from '../foundFirst.ts';
+import { isFirstFound, opensStock } from '../foundFirst.ts';
 import { stockCost } from '../goods.ts';
 import { stockLevel } from '../movements.ts';
 import { moveStock } from '../portions.ts';
@@ -83,7 +83,7 @@ export function applyCountBatch(
   before: CountProgress = countProgress(ctx, id),
 ): CountBatch {
   return ctx.db.transaction(() => {
-    const { status, warehouse_id, count_no, is_opening, user_id, branch_id } = requireCount(ctx, id);
+    const { status, warehouse_id, count_no, user_id, branch_id } = requireCount(ctx, id);
     if (status !== 'running') throw invalid(msg('errors.inventory.count_not_running'));
     // A resumed run has nobody signed in, and so no branch of its own.
     const atBranch = ctx.branchId === null ? { ...ctx, branchId: branch_id } : ctx;
@@ -105,7 +105,7 @@ export function applyCountBatch(
       const { product_id, variant_id, counted_quantity, counted_at } = line;
       const level = stockLevel(ctx, product_id, warehouse_id, variant_id);
       const quantity = tidyQuantity(counted_quantity + moved - level);
-      const opening = is_opening === 1 || isFirstFound(ctx, { product_id, variant_id, quantity });
+      const opening = opensStock(ctx, id, line) || isFirstFound(ctx, { product_id, variant_id, quantity });
       postingStockValue(atBranch, product_id, { memo, opening }, () =>
         moveStock(atBranch, {
           product_id,
