@@ -109,6 +109,15 @@ const ACTS = {
       (drawer: Drawer, said: Said = {}) => shop.call('equipment.fuel', { ...fuel, drawer, ...said }, { as }),
     ] as const;
   },
+  async 'a machine'() {
+    const machine = { name: 'Press', asset_type: 'industrial_machine', cost: 800, life_months: 60 };
+    const bought = { ...machine, purchase_date: today(), paid_from: '1000' } as const;
+    return [
+      -800,
+      (drawer: Drawer, said: Said = {}) =>
+        shop.call('equipment.register', { ...bought, drawer, ...said }, { as }),
+    ] as const;
+  },
   async 'a payment to a supplier'() {
     const { id: supplier_id } = await shop.call('suppliers.save', { name: 'Mill' });
     const payment = { supplier_id, amount: 600, from_drawer: true, payment_method_id: till.methodId('cash') };
@@ -355,7 +364,7 @@ const BY_HAND = {
 const MOVED_BY_HAND: (keyof typeof BY_HAND)[] = [
   ...(['a return', 'a void', 'a payment on account', 'an advance to somebody'] as const),
   ...(['an advance that comes back', 'an expense', 'fuel for a generator'] as const),
-  ...(['a payment to a supplier', 'a payroll'] as const),
+  ...(['a machine', 'a payment to a supplier', 'a payroll'] as const),
 ];
 test.each([...MOVED_BY_HAND.map((what) => [what, 0] as const), ['an expense', 800] as const])(
   '%s whose cash was moved by hand, less change of %i, moves it in no other drawer too',

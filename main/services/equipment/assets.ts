@@ -48,6 +48,7 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
     assigned_user_id,
     drawer,
     explains_shortage,
+    moved_by_hand,
     ...asset
   } = input;
   if (!ASSET_TYPES.some(({ key }) => key === asset_type))
@@ -59,7 +60,7 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
     // Cash that left two drawers was paid twice.
     const supplier = uuidOf(ctx.db, 'suppliers', supplier_id ?? 0);
     const id = addAsset(ctx, asset, asset.paid_from === CASH ? null : [serial_no || '', supplier ?? '']);
-    if (asset.paid_from === CASH) takeFromDrawer(ctx, id, { drawer, explains_shortage });
+    if (asset.paid_from === CASH) takeFromDrawer(ctx, id, { drawer, explains_shortage, moved_by_hand });
     updateRow(ctx, 'fixed_assets', id, {
       asset_type,
       serial_no: serial_no || null,
@@ -77,7 +78,7 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
 function takeFromDrawer(
   ctx: ServiceContext,
   id: number,
-  said: Pick<ChannelData<'equipment.register'>, 'drawer' | 'explains_shortage'>,
+  said: Pick<ChannelData<'equipment.register'>, 'drawer' | 'explains_shortage' | 'moved_by_hand'>,
 ): void {
   const { name, cost } = requireAsset(ctx, id);
   const noShift = msg('errors.expenses.open_shift_pay_expense_from_cash');
