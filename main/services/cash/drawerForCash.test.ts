@@ -211,7 +211,7 @@ test('somebody is asked only about drawers that they see and that were opened he
     return (await shop.call('cash.closeShift', { actual_cash })).shift.id;
   };
   const moved = { kind: 'cash_out', amount: 1000, reason: 'Safe' } as const;
-  const own = await count(7000);
+  const own = await count(9000);
   const elsewhere = await count(6000);
   shop.db.prepare(`UPDATE cash_shifts SET device_id = 'another' WHERE id = ?`).run(elsewhere);
   const keeper = { as: 'keeper' as ShopPerson };
@@ -219,7 +219,7 @@ test('somebody is asked only about drawers that they see and that were opened he
   const report = await shop.call('cash.movement', { ...moved, explains_shortage: true }, keeper);
   expect(report).toMatchObject({ expectedCash: 4000, shift: { status: 'open' } });
   const corrected = await shop.call('cash.movement', { ...moved, explains_shortage: true });
-  expect(corrected.shift).toMatchObject({ id: own, difference: -2000 });
+  expect(corrected.shift).toMatchObject({ id: own, difference: 0 });
 });
 
 test('a count of last week that was some cents off besides is corrected too, and of several the one that people choose', async () => {
@@ -459,15 +459,15 @@ test('what was taken out by hand is no reason why its drawer was short, unless i
   const [category] = await shop.call('expenses.categories');
   const milk = {
     category_id: category!.id,
-    amount: 300,
+    amount: 3000,
     expense_date: today(),
     explains_shortage: 'ask',
   } as const;
-  const taken = { kind: 'cash_out', amount: 300, reason: 'Taken' } as const;
+  const taken = { kind: 'cash_out', amount: 3000, reason: 'Taken' } as const;
   const count = async (is_owners: boolean) => {
-    await shop.call('cash.openShift', { opening_float: 1000 });
+    await shop.call('cash.openShift', { opening_float: 10_000 });
     await shop.call('cash.movement', { ...taken, is_owners });
-    await shop.call('cash.closeShift', { actual_cash: 450 });
+    await shop.call('cash.closeShift', { actual_cash: 4500 });
   };
   const asked = (moved_by_hand: Said['moved_by_hand']) =>
     expect(shop.call('expenses.save', { ...milk, moved_by_hand })).rejects;
@@ -477,7 +477,18 @@ test('what was taken out by hand is no reason why its drawer was short, unless i
   await asked('ask').toMatchObject({ code: 'moved_by_hand' });
   await asked(false).toMatchObject({ code: 'cash_missing' });
   await shop.call('expenses.save', { ...milk, moved_by_hand: true });
-  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: -250 }, { difference: -250 }]);
+  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: -2500 }, { difference: -2500 }]);
+});
+
+test('nobody is asked about a count that was off by no more than drawers usually are', async () => {
+  const [category] = await shop.call('expenses.categories');
+  await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
+  await shop.call('cash.closeShift', { actual_cash: 9750 }, { as: 'cashier' });
+  const expense = { category_id: category!.id, expense_date: today(), explains_shortage: 'ask' } as const;
+  await shop.call('expenses.save', { ...expense, amount: 200 });
+  await expect(shop.call('expenses.save', { ...expense, amount: 250 })).rejects.toMatchObject({
+    code: 'cash_missing',
+  });
 });
 
 test('what is entered the next morning, before a drawer is open, came out of the one that was short of it and more', async () => {

@@ -205,10 +205,10 @@ export function countedWithout(
     .all(endOf(ctx, last), beginningOf(ctx, first), since, ...drawers.params);
   // Most of what moves in an open drawer moves now. A late one costs nothing, since the next count finds the reverse, so it brings up
   // only a count that it explains: to the cent, or about as much where that was off by more than drawers usually are.
-  const inOpenDrawer = in_drawer && currentShift(ctx);
-  const usual = inOpenDrawer ? acceptedDifference(ctx) : 0;
+  const inOpenDrawer = in_drawer && openDrawers(ctx).length > 0;
   // From then on a count may also lack much more, of which this is a part. What no open drawer can pay came out of a counted one.
-  const isCounted = in_drawer && openDrawers(ctx).length === 0;
+  const isCounted = in_drawer && !inOpenDrawer;
+  const usual = isCounted ? 0 : acceptedDifference(ctx);
   const partsSince = inOpenDrawer ? '9999' : beginningOf(ctx, isCounted ? first : (day ?? first));
   const awayFrom = ({ difference }: CashShift) => Math.abs(difference! + amount);
   return counted
