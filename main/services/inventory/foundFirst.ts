@@ -3,6 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import type { FirstCount } from './counts/records.ts';
 import type { NamedGoods } from './goods.ts';
 import { defaultWarehouseId } from './places.ts';
 import { CAME_IN, wasEverStocked } from './stockValue.ts';
@@ -74,25 +75,26 @@ export function isFirstFound(
 const BEGINNING_DAYS = 30;
 
 /**
- * Whether people are asked if the goods of a count were there before their stock was kept: some of them were never counted there,
- * and the place hasn't been counted, or opened with some stock, for longer than it takes to begin.
+ * Whether people are asked if the goods of a count were there before their stock was kept, and what they most likely say. They are as
+ * long as some were never counted there, and the place hasn't been counted, or opened with some stock, for longer than it takes to
+ * begin. Where deliveries have been entered for longer than that, what is missing was most likely lost.
  */
 export function isFirstCount(
   ctx: ServiceContext,
   { warehouse_id, category_id, product_ids }: ChannelData<'inventory.isFirstCount'>,
-): boolean {
+): FirstCount | null {
   const place = warehouse_id ?? defaultWarehouseId(ctx);
   const begun = addDays(now(), -BEGINNING_DAYS);
   const counted = `SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id WHERE c.warehouse_id = ?1`;
-  const isBegun = ctx.db.prepare(
-    `${counted} AND i.applied_at < ?2 UNION ALL SELECT 1 FROM stock_movements
-     WHERE movement_type = 'opening_stock' AND warehouse_id = ?1 AND created_at < ?2 AND id > 0 LIMIT 1`,
-  );
+  const moved = (type: string) => `SELECT 1 FROM stock_movements
+    WHERE movement_type = '${type}' AND warehouse_id = ?1 AND created_at < ?2 AND id > 0 LIMIT 1`;
+  const isBegun = ctx.db.prepare(`${counted} AND i.applied_at < ?2 UNION ALL ${moved('opening_stock')}`);
   const uncounted = ctx.db.prepare(
     `SELECT 1 FROM products p WHERE deleted_at IS NULL AND track_stock = 1 AND is_active
        AND (?2 IS NULL OR category_id = ?2) AND (?3 IS NULL OR id IN (SELECT value FROM json_each(?3)))
        AND NOT EXISTS (${counted} AND i.product_id = p.id AND i.applied_at IS NOT NULL) LIMIT 1`,
   );
   const products = product_ids?.length ? JSON.stringify(product_ids) : null;
-  return !isBegun.get(place, begun) && uncounted.get(place, category_id ?? null, products) !== undefined;
+  if (isBegun.get(place, begun) || !uncounted.get(place, category_id ?? null, products)) return null;
+  return { were_there: !ctx.db.prepare(moved('purchase')).get(place, begun) };
 }

@@ -113,7 +113,7 @@ test.each<[string, (number | ['delivery' | 'shop' | 'store', number, 'untick'?])
   ],
   [
     'less than was delivered to a new shop',
-    [['delivery', 20], 90, ['shop', 18, 'untick']],
+    [['delivery', 20], 90, ['shop', 18]],
     { 1200: 10_800, 2000: -12_000, 5100: 1200 },
   ],
 ])('what a shop began with is no profit, nor is it lost: it first counts %s', async (_, steps, expected) => {
@@ -130,8 +130,8 @@ test.each<[string, (number | ['delivery' | 'shop' | 'store', number, 'untick'?])
     else if (step[0] === 'delivery') await deliver(goods, step[1]);
     else {
       const warehouse_id = step[0] === 'store' ? store : shop.warehouseId;
-      const isAsked = await shop.call('inventory.isFirstCount', { warehouse_id });
-      await count(goods, step[1], { warehouse_id, is_opening: isAsked && !step[2] });
+      const first = await shop.call('inventory.isFirstCount', { warehouse_id });
+      await count(goods, step[1], { warehouse_id, is_opening: first?.were_there && !step[2] });
     }
   }
   expect(till.ledger()).toEqual(expected);
@@ -163,7 +163,7 @@ test('a full count of a new place may take two days: what is found on the second
   const goods = [await till.product({ opening_stock: 0 }), await till.product({ opening_stock: 0 })];
   for (const product of goods) await count(product, 10, { is_opening: true });
   const countStore = async (...found: (number | null)[]) => {
-    const is_opening = await shop.call('inventory.isFirstCount', { warehouse_id });
+    const is_opening = (await shop.call('inventory.isFirstCount', { warehouse_id }))?.were_there;
     const { id, items } = await shop.call('inventory.startCount', { kind: 'full', warehouse_id, is_opening });
     const counted = goods.map((product, place) => ({
       id: items.find((line) => line.product_id === product.id)!.id,
@@ -183,7 +183,8 @@ test('people are asked about each part of a place that they begin to count, and 
     await till.product({ opening_stock: 0 }),
     await till.product({ opening_stock: 0 }),
   ];
-  const isAsked = ({ id }: Goods) => shop.call('inventory.isFirstCount', { product_ids: [id] });
+  const isAsked = async ({ id }: Goods) =>
+    (await shop.call('inventory.isFirstCount', { product_ids: [id] })) !== null;
   await count(first, 5, { is_opening: true });
   expect([await isAsked(first), await isAsked(second)]).toEqual([false, true]);
   shop.db.exec(`UPDATE stock_count_items SET applied_at = DATE(applied_at, '-40 days')`);

@@ -10,15 +10,16 @@ export function useOpeningCount(goods: ChannelInput<'inventory.isFirstCount'>): 
   openingTick: ReactNode;
 } {
   const { t } = useT();
-  const isFirst = useQuery('inventory.isFirstCount', goods).data ?? false;
-  const [ticked, setTicked] = useState(true);
-  const openingTick = isFirst && (
+  const first = useQuery('inventory.isFirstCount', goods).data;
+  const [said, setSaid] = useState<boolean>();
+  const is_opening = Boolean(first && (said ?? first.were_there));
+  const openingTick = first && (
     <Checkbox
       label={t('inventory.counts.opening')}
       hint={t('inventory.counts.opening_hint')}
-      checked={ticked}
-      onChange={setTicked}
+      checked={is_opening}
+      onChange={setSaid}
     />
   );
-  return { is_opening: isFirst && ticked, openingTick };
+  return { is_opening, openingTick };
 }

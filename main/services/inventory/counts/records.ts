@@ -5,7 +5,7 @@ import type { ApprovalRequest } from '../../approvals/records.ts';
 export interface CountAnswers {
   'inventory.counts': PageResult<CountRow>;
   'inventory.getCount': StockCount;
-  'inventory.isFirstCount': boolean;
+  'inventory.isFirstCount': FirstCount | null;
   'inventory.startCount': StockCount;
   'inventory.saveCountItems': StockCount & { overtaken: OvertakenLine[] };
   'inventory.runCount': CountRunState | AwaitingApproval;
@@ -58,3 +58,6 @@ export type CountRunState = CountProgress & {
 };
 
 export type AwaitingApproval = { count_id: number; status: 'awaiting_approval'; approval: ApprovalRequest };
+
+/** Of goods that are counted in a place for the first time: whether they most likely were there before their stock was kept. */
+export type FirstCount = { were_there: boolean };
