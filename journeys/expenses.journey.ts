@@ -265,6 +265,7 @@ test('an amount that was corrected elsewhere while another was typed is put back
   const { expense_date, payment_method_id } = stored;
   const category_id = stored.category_id!;
   await till.ask('expenses.save', { id, category_id, expense_date, payment_method_id, amount: 1500 });
+  await till.sees('$15.00');
   await till.press('Save $13.00');
   await till.sees('This was changed elsewhere while you were typing');
   expect(await amount()).toBe(1500);
