@@ -73,7 +73,7 @@ test('money is asked for, approved in the inbox, spent from the till and counted
   await till.press('Record the spending');
   await till.sees('Spending against REQ-000001');
   await till.fill('Unit, line 1', '13');
-  await till.press('Paid out of the till');
+  await till.sees('It leaves that drawer now');
   await till.press('Save $26.00');
   await till.sees('Total $26.00');
   expect((await till.ask('cash.currentShift')).report?.expectedCash).toBe(7400);
@@ -295,6 +295,24 @@ test('a receipt that turns up again, or as a cheque, is pointed out', async () =
   await till.fill('Amount *', '900');
   await till.press('Pays a supplier’s account');
   await till.sees('$900.00 is recorded already');
+});
+
+test('a payout that nobody had entered corrects the count of the drawer that people choose', async () => {
+  const { report } = await till.ask('cash.currentShift');
+  // The count was right, since a sale had been rung up on the wrong tender.
+  const { shift } = await till.ask('cash.closeShift', { actual_cash: report!.expectedCash });
+  await till.open('/expenses?new=1');
+  await till.fill('Amount *', '30');
+  await till.choose('Category *', '1');
+  // Without an open drawer, nothing is preselected.
+  await till.press('Save $30.00');
+  await till.sees('This is required.');
+  await till.choose('Paid out of *', `counted ${shift.id}`);
+  await till.sees('the drawer was then $30.00 over');
+  await till.press('Save $30.00');
+  await till.sees('Expense recorded');
+  await till.ask('cash.openShift', { opening_float: 1000 });
+  expect((await till.ask('cash.shifts')).rows).toMatchObject([{ cash_out: 0 }, { difference: 3000 }]);
 });
 
 testOfferedActions(

@@ -11,6 +11,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'stock_counts', column: 'is_opening', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'stock_movements', column: 'sent_for', type: 'TEXT' },
   { table: 'cash_movements', column: 'entered_at', type: 'TEXT' },
+  { table: 'cash_movements', column: 'expense_id', type: 'INTEGER' },
   { table: 'held_sales', column: 'order_type', type: 'TEXT' },
   { table: 'held_sales', column: 'sale_id', type: 'INTEGER' },
   { table: 'held_sales', column: 'quote_uuid', type: 'TEXT' },

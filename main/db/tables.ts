@@ -672,6 +672,7 @@ export type Tables = {
     reference_id: number | null;
     created_at: string;
     entered_at: string | null;
+    expense_id: number | null;
   };
   cash_shifts: {
     id: number;

@@ -136,6 +136,7 @@ const GROUPS = {
     'joinShift',
     'closeShift',
     'movement',
+    'places',
     'shifts',
     'shiftReport',
     'shiftReportHtml',

@@ -1,6 +1,16 @@
 import { z } from 'zod';
 
-import { empty, explainsShortage, id, longText, money, optionalId, page } from './parts.ts';
+import {
+  calendarDay,
+  empty,
+  explainsShortage,
+  id,
+  isoDateTime,
+  longText,
+  money,
+  optionalId,
+  page,
+} from './parts.ts';
 
 // A negative float, an amount of 0 and a blank reason pass here: the services refuse them in words of their own.
 export const cashSchemas = {
@@ -18,6 +28,16 @@ export const cashSchemas = {
       /** What really was in the drawer at first, where something else was typed then. */
       opening_float: money.min(0).optional(),
     }),
+  'cash.places': () =>
+    z.object({
+      came_in: z.boolean(),
+      /** The day of what the cash is for, which may be weeks ago. */
+      day: calendarDay.nullish().catch(null),
+      /** It can't have moved before, as what a customer gets back for a sale. */
+      since: isoDateTime.nullish(),
+      /** Whose drawers may have moved it. Without it, those of the branch at work. */
+      branch_id: optionalId,
+    }),
   'cash.movement': () =>
     z.object({
       kind: z.enum(['cash_in', 'cash_out']),
@@ -25,7 +45,6 @@ export const cashSchemas = {
       reason: z.string().max(500),
       /** The owner's own money, which enters or leaves the business with it. */
       is_owners: z.boolean().optional(),
-      /** A drawer that was counted without it was off by it. */
       explains_shortage: explainsShortage,
     }),
   'cash.shifts': () =>

@@ -33,18 +33,17 @@ export const beforeCount = z
 
 export const optionalId = id.nullish();
 /**
- * The shift whose drawer the cash comes out of or goes into, for somebody who has none open. With 'ask', the request is refused as
- * "which_drawer" where another one is open.
+ * The open shift whose drawer the cash comes out of or goes into, or none, such as for the safe. Without it, it is the person's own. With
+ * 'ask', the request of somebody who has no shift is refused as "which_drawer" where another one is open.
  */
 export const drawer = z.union([id, z.enum(['ask', 'none'])]).optional();
-/**
- * A drawer that was counted short had paid it: the shift, or just the most likely one. With 'ask', it is refused where only people
- * know.
- */
-export const explainsShortage = z.union([id, z.boolean(), z.literal('ask')]).optional();
-/** Somebody had recorded it as cash in or out by hand, so no drawer moves it again. With 'ask', it is refused where only people know. */
-export const movedByHand = z.union([z.boolean(), z.literal('ask')]).optional();
-/** What people say about cash that may be entered only now. */
+/** A linked till that isn't updated yet sends 'ask', where people say it by now: it means the usual place. */
+const idOrAsk = optionalId.or(z.literal('ask').transform(() => null));
+/** The shift whose drawer was counted without this cash, and so was short or over by it. */
+export const explainsShortage = idOrAsk;
+/** The cash movement by which somebody had recorded it by hand, so no drawer moves it again. */
+export const movedByHand = idOrAsk;
+/** Where people say that cash came out of or went into: one of these at most, from the answer of "cash.places". */
 export const drawerCash = () => ({
   drawer,
   explains_shortage: explainsShortage,
@@ -56,7 +55,7 @@ export const voidRequest = z.object({
   reason: z.string().max(500),
   authorized_by: optionalId,
   /** The cash that goes back never came in. With 'ask', the void is refused where only people know. */
-  never_paid: explainsShortage,
+  never_paid: z.union([z.boolean(), z.literal('ask')]).optional(),
   drawer,
 });
 /** The id of a record that the cloud service keeps. */

@@ -12,8 +12,7 @@ import { yieldToTill } from '../../platform/checkpoints.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, correctTaken, TAKEN } from '../cash/drawer.ts';
-import { hadByHand } from '../cash/movedBefore.ts';
-import { countedWithout, shiftThatMoved } from '../cash/shifts.ts';
+import { cashMovedBefore } from '../cash/enteredCash.ts';
 import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { postJournal, postManualJournal } from '../ledger/posting.ts';
 import type { StatementLine, Unreconciled } from './records.ts';
@@ -32,10 +31,8 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
   const reference = input.reference || null;
 
   return ctx.db.transaction(() => {
-    const cash = { amount, by: input.date, branch_id: ctx.branchId };
-    const counted = from === '1000' && input.explains_shortage ? countedWithout(ctx, cash) : [];
-    const without = counted.filter(({ id }) => !hadByHand(ctx, id, amount));
-    const short = shiftThatMoved(ctx, without, amount, input.explains_shortage);
+    const cash = { amount, branch_id: ctx.branchId };
+    const short = from === '1000' ? cashMovedBefore(ctx, cash, input) : null;
     const entry_id = postJournal(ctx, {
       entry_date: input.date,
       memo: [english('finance.memo.banked'), reference].filter(Boolean).join(' · '),
@@ -47,7 +44,7 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
     })!;
     if (short) {
       const reason = english('finance.memo.banked');
-      addCashMovement(ctx, { ...ofBanking(entry_id), shift_id: short.id, amount, reason });
+      addCashMovement(ctx, { ...ofBanking(entry_id), shift_id: short.shift_id, amount, reason });
     }
     audit(ctx, 'finance.banked', 'journal_entry', entry_id, null, { amount, reference });
     return { entry_id };

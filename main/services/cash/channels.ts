@@ -1,9 +1,17 @@
 import { serve } from '../../ipc/registry.ts';
 import { colleaguesShift, currentShift, joinShift, shiftOpenedHere } from './drawer.ts';
+import { cashPlaces } from './places.ts';
 import { shiftReportHtml } from './printedReport.ts';
 import { recordCashMovement } from './recordCashMovement.ts';
 import { shiftReport } from './report.ts';
 import { closeShift, listShifts, openShift } from './shifts.ts';
+
+/** Whoever enters a sale's return, an expense, a payment or wages, with a drawer of their own or without one. */
+const ENTERS_CASH = [
+  ...(['cash.movement', 'pos.use', 'sale.view', 'customer.credit', 'expense.create'] as const),
+  ...(['supplier.manage', 'workforce.manage', 'payroll.approve'] as const),
+  ...(['equipment.use', 'equipment.manage', 'accounting.post'] as const),
+];
 
 /** None asks for a module: the till needs a shift in every shop. */
 export function registerCashHandlers(): void {
@@ -20,6 +28,7 @@ export function registerCashHandlers(): void {
   serve('cash.openShift', shifts, (ctx, { opening_float, note }) => openShift(ctx, opening_float, note));
   serve('cash.joinShift', { permission: 'cash.shift.any' }, joinShift);
   serve('cash.closeShift', anyShift, closeShift);
+  serve('cash.places', { permission: ENTERS_CASH }, cashPlaces);
   serve('cash.movement', { permission: 'cash.movement', once: true }, (ctx, movement) =>
     shiftReport(ctx, recordCashMovement(ctx, movement)),
   );

@@ -110,9 +110,9 @@ export function requireShift(ctx: ServiceContext, message: MessageDescriptor, dr
 type Drawer = ChannelData<'sales.refund'>['drawer'];
 
 /**
- * The shift whose drawer the cash comes out of or goes into: the person's own. Somebody who has none, such as a manager who pays
- * back at the cashier's till or a technician who calls off a repair, says whose it is. Only they know, and the count of a drawer
- * that isn't told finds that cash missing.
+ * The shift whose drawer the cash comes out of or goes into: the one that people name, or else their own. Somebody who has none, such
+ * as a technician who calls off a repair, says whose it is. Only they know, and the count of a drawer that isn't told finds that cash
+ * missing.
  */
 export function drawerForCash(
   ctx: ServiceContext,
@@ -120,22 +120,34 @@ export function drawerForCash(
   { needed = false } = {},
 ): CashShift | null {
   const own = currentShift(ctx);
-  if (own || !drawer || drawer === 'none') return own;
-  const open = openDrawers(ctx);
-  const chosen = open.find(({ id }) => id === drawer);
-  if (chosen || open.length === 0) return chosen ?? null;
+  // A cashier's own count has to find what customers pay them.
+  const mayLeaveOut = !own || may(ctx, 'cash.shift.any');
+  if (drawer === 'none' && mayLeaveOut) return null;
+  const open = usableDrawers(ctx);
+  if (drawer && drawer !== 'ask') {
+    const chosen = open.find(({ id }) => id === drawer);
+    if (!chosen) throw invalid(msg('errors.cash.place_changed'));
+    return chosen;
+  }
+  if (own || !drawer || open.length === 0) return own;
   const drawers = open.map(({ id, cashier_name }) => ({ id, cashier_name }));
   throw new AppError('which_drawer', msg('errors.cash.say_whose_drawer'), { drawers, needed });
 }
 
-/** The shifts whose drawers are open in the branch where the signed-in person works. */
-export const openDrawers = (ctx: ServiceContext) =>
-  ctx.db
+/**
+ * The shifts whose drawers are open in the branch where the signed-in person works, and that they may pay out of. Whoever has a drawer of
+ * their own leaves the others alone, unless they may close those too.
+ */
+export function usableDrawers(ctx: ServiceContext) {
+  const own = currentShift(ctx);
+  return ctx.db
     .prepare<CashShift & { cashier_name: string }>(
       `SELECT *, (SELECT full_name FROM users WHERE users.id = cash_shifts.user_id) AS cashier_name
        FROM cash_shifts WHERE status = 'open' AND ${OPENED_HERE} AND (branch_id <> ?) IS NOT TRUE ORDER BY id DESC`,
     )
-    .all(ctx.deviceId, ctx.branchId);
+    .all(ctx.deviceId, ctx.branchId)
+    .filter(({ id }) => !own || id === own.id || may(ctx, 'cash.shift.any'));
+}
 
 /**
  * The shift whose drawer gives back what was entered by mistake, whoever puts that right: the one that took it, while it is open.

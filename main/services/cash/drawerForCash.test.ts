@@ -109,15 +109,6 @@ const ACTS = {
       (drawer: Drawer, said: Said = {}) => shop.call('equipment.fuel', { ...fuel, drawer, ...said }, { as }),
     ] as const;
   },
-  async 'a machine'() {
-    const machine = { name: 'Press', asset_type: 'industrial_machine', cost: 800, life_months: 60 };
-    const bought = { ...machine, purchase_date: today(), paid_from: '1000' } as const;
-    return [
-      -800,
-      (drawer: Drawer, said: Said = {}) =>
-        shop.call('equipment.register', { ...bought, drawer, ...said }, { as }),
-    ] as const;
-  },
   async 'a payment to a supplier'() {
     const { id: supplier_id } = await shop.call('suppliers.save', { name: 'Mill' });
     const payment = { supplier_id, amount: 600, from_drawer: true, payment_method_id: till.methodId('cash') };
@@ -158,7 +149,21 @@ test.each(Object.entries(ACTS))(
   },
 );
 
-test.each<[string, number, (explains: boolean | 'ask') => Promise<unknown>, object]>([
+/** Opens a drawer with 100.00 and counts it, and returns its shift. */
+async function count(actual_cash: number, who: ShopPerson = 'owner') {
+  await shop.call('cash.openShift', { opening_float: 10_000 }, { as: who });
+  const authorized_by = who === 'cashier' ? await till.approval('cash.override_difference') : null;
+  return (await shop.call('cash.closeShift', { actual_cash, authorized_by }, { as: who })).shift.id;
+}
+
+/** Moves the shifts that were opened so far to noon of an earlier day. */
+function datedBack(days: number): string {
+  const day = addDays(today(), -days);
+  shop.db.prepare('UPDATE cash_shifts SET opened_at = ?1, closed_at = ?1').run(`${day}T12:00:00.000Z`);
+  return day;
+}
+
+test.each<[string, number, (explains_shortage: number) => Promise<unknown>, object]>([
   [
     'cash that had left for the bank',
     7000,
@@ -189,13 +194,7 @@ test.each<[string, number, (explains: boolean | 'ask') => Promise<unknown>, obje
   ],
 ])('%s and is entered after the count corrects that count', async (_, actual_cash, enter, ledger) => {
   await till.customer({ owed_before: 3000 });
-  await shop.call('cash.openShift', { opening_float: 10_000 });
-  await shop.call('cash.closeShift', { actual_cash });
-  await expect(enter('ask')).rejects.toMatchObject({
-    code: 'cash_missing',
-    details: { drawers: [{ missing: 3000 }] },
-  });
-  await enter(true);
+  await enter(await count(actual_cash));
   expect(till.ledger()).toEqual(ledger);
   expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({
     expected_cash: actual_cash,
@@ -204,89 +203,99 @@ test.each<[string, number, (explains: boolean | 'ask') => Promise<unknown>, obje
   assertConsistent(shop.db);
 });
 
-test('somebody is asked only about drawers that they see and that were opened here, whichever was counted last', async () => {
+test('a forgotten payout that a sale on the wrong tender had hidden counts once', async () => {
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  const sold = [till.line(await till.product())];
+  // The customer paid in cash, and the milk left the drawer.
+  await till.sell(sold, [till.pay('card', 1000)]);
+  const { shift } = await shop.call('cash.closeShift', { actual_cash: 10_000 });
+  expect(shift.difference).toBe(0);
+  const [category] = await shop.call('expenses.categories');
+  const milk = { category_id: category!.id, amount: 1000, expense_date: today() };
+  await shop.call('expenses.save', { ...milk, explains_shortage: shift.id });
+  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ expected_cash: 9000, difference: 1000 }]);
+  expect(till.ledger()).toMatchObject({ 6100: -1000, 6212: 1000 });
+  expect(till.ledger()['1000'] ?? 0).toBe(0);
+  assertConsistent(shop.db);
+});
+
+test('people choose among the drawers that they see and that were opened here', async () => {
   await addRole(shop, 'keeper', ['cash.shift', 'cash.movement', 'cash.override_difference']);
-  const count = async (actual_cash: number) => {
-    await shop.call('cash.openShift', { opening_float: 10_000 });
-    return (await shop.call('cash.closeShift', { actual_cash })).shift.id;
-  };
-  const moved = { kind: 'cash_out', amount: 1000, reason: 'Safe' } as const;
-  const own = await count(9000);
+  const keeper = 'keeper' as ShopPerson;
+  const old = await count(9000);
+  const longAgo = datedBack(20);
+  const owners = await count(7000);
   const elsewhere = await count(6000);
   shop.db.prepare(`UPDATE cash_shifts SET device_id = 'another' WHERE id = ?`).run(elsewhere);
-  const keeper = { as: 'keeper' as ShopPerson };
-  await shop.call('cash.openShift', { opening_float: 5000 }, keeper);
-  const report = await shop.call('cash.movement', { ...moved, explains_shortage: true }, keeper);
-  expect(report).toMatchObject({ expectedCash: 4000, shift: { status: 'open' } });
-  const corrected = await shop.call('cash.movement', { ...moved, explains_shortage: true });
-  expect(corrected.shift).toMatchObject({ id: own, difference: 0 });
+  const keepers = await count(10_000, keeper);
+  await till.openShifts(['cashier', keeper]);
+  const offered = async (who: ShopPerson, day?: string) =>
+    (await shop.call('cash.places', { came_in: false, day }, { as: who })).map(
+      ({ kind, id, cashier_name }) => `${kind} ${kind === 'drawer' ? cashier_name : id}`,
+    );
+  const open = ['drawer Sam keeper', 'drawer Chi Cashier'];
+  expect(await offered('owner')).toEqual([...open, `counted ${keepers}`, `counted ${owners}`]);
+  expect(await offered('owner', longAgo)).toContain(`counted ${old}`);
+  expect(await offered(keeper)).toEqual(['drawer Sam keeper', `counted ${keepers}`]);
+  expect(await offered('cashier')).toEqual(['drawer Chi Cashier']);
+
+  const safe = { kind: 'cash_out', amount: 1000, reason: 'Safe' } as const;
+  for (const [who, explains_shortage] of [
+    [keeper, owners],
+    ['cashier', owners],
+    ['owner', elsewhere],
+  ] as const)
+    await expect(shop.call('cash.movement', { ...safe, explains_shortage }, { as: who })).rejects.toThrow();
+  const corrected = await shop.call('cash.movement', { ...safe, explains_shortage: owners });
+  expect(corrected.shift).toMatchObject({ id: owners, difference: -2000 });
 });
 
-test('a count of last week that was some cents off besides is corrected too, and of several the one that people choose', async () => {
-  await shop.call('cash.openShift', { opening_float: 10_000 });
-  await shop.call('cash.closeShift', { actual_cash: 7010 });
-  await shop.call('cash.openShift', { opening_float: 10_000 });
-  await shop.call('cash.closeShift', { actual_cash: 4000 });
-  const lastWeek = `${addDays(today(), -7)}T12:00:00.000Z`;
-  shop.db.prepare('UPDATE cash_shifts SET opened_at = ?, closed_at = ?').run(lastWeek, lastWeek);
-  const banked = { amount: 3000, explains_shortage: 'ask' } as const;
-  await expect(shop.call('finance.bank', banked)).rejects.toMatchObject({
-    details: {
-      drawers: [
-        { id: 1, missing: 2990 },
-        { id: 2, missing: 6000 },
-      ],
-    },
-  });
-  await shop.call('finance.bank', { ...banked, explains_shortage: true });
-  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: -6000 }, { difference: 10 }]);
-  await shop.call('finance.bank', { ...banked, explains_shortage: 2 });
-  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: -3000 }, { difference: 10 }]);
+test('a drawer that was counted meanwhile, or is a colleague’s, pays nothing', async () => {
+  const [category] = await shop.call('expenses.categories');
+  const milk = { category_id: category!.id, amount: 300, expense_date: today(), from_drawer: true };
+  await till.openShifts(['owner', 'cashier']);
+  const { shift: owners } = await shop.call('cash.currentShift');
+  const { shift: cashiers } = await shop.call('cash.currentShift', undefined, { as: 'cashier' });
+  await addRole(shop, 'buyer', ['cash.shift', 'expense.create']);
+  const buyer = { as: 'buyer' as ShopPerson };
+  await shop.call('cash.openShift', { opening_float: 500 }, buyer);
+  const refusal = { key: 'errors.cash.place_changed' };
+  await expect(shop.call('expenses.save', { ...milk, drawer: cashiers!.id }, buyer)).rejects.toMatchObject(
+    refusal,
+  );
+  // Whoever may close any shift can pay out of another drawer than their own.
+  await shop.call('expenses.save', { ...milk, drawer: cashiers!.id });
+  expect([await till.expectedCash(), await till.expectedCash('cashier')]).toEqual([
+    owners!.opening_float,
+    cashiers!.opening_float - 300,
+  ]);
+  await shop.call('cash.closeShift', { actual_cash: 0, shift_id: cashiers!.id });
+  await expect(shop.call('expenses.save', { ...milk, drawer: cashiers!.id })).rejects.toMatchObject(refusal);
 });
 
-test('what moves in an open drawer brings up no count that it doesn’t explain', async () => {
-  await shop.call('cash.openShift', { opening_float: 10_000 });
-  await shop.call('cash.closeShift', { actual_cash: 5000 });
-  await shop.call('cash.openShift', { opening_float: 10_000 });
-  await shop.call('cash.closeShift', { actual_cash: 9690 });
-  await shop.call('cash.openShift', { opening_float: 10_000 });
-  const milk = { kind: 'cash_out', reason: 'Milk', explains_shortage: 'ask' } as const;
-  expect(await shop.call('cash.movement', { ...milk, amount: 400 })).toMatchObject({ expectedCash: 9600 });
-  await expect(shop.call('cash.movement', { ...milk, amount: 310 })).rejects.toMatchObject({
-    code: 'cash_missing',
-  });
-  // No later count would find this one.
-  await expect(shop.call('finance.bank', { amount: 400, explains_shortage: 'ask' })).rejects.toMatchObject({
-    code: 'cash_missing',
-  });
+test('what a customer pays a cashier goes into the drawer that the cashier counts', async () => {
+  const customer_id = await till.customer({ owed_before: 1000 });
+  await addRole(shop, 'collector', ['cash.shift', 'customer.credit']);
+  const collector = { as: 'collector' as ShopPerson };
+  await shop.call('cash.openShift', { opening_float: 0 }, collector);
+  const payment = { customer_id, amount: 400, payment_method_id: till.methodId('cash') };
+  await expect(shop.call('payments.record', { ...payment, drawer: 'none' }, collector)).rejects.toMatchObject(
+    { key: 'errors.cash.place_changed' },
+  );
+  await shop.call('payments.record', { ...payment, drawer: 'none' });
 });
 
-test('cash that is entered late moved on the day of the count that lacked it, and reached the bank no earlier', async () => {
-  const yesterday = addDays(today(), -1);
-  await shop.call('cash.openShift', { opening_float: 10_000 });
-  await shop.call('cash.closeShift', { actual_cash: 7000 });
-  const noon = `${yesterday}T12:00:00.000Z`;
-  shop.db.prepare('UPDATE cash_shifts SET opened_at = ?, closed_at = ?').run(noon, noon);
-  const banked = { amount: 3000, explains_shortage: 'ask' } as const;
-  await shop.call('finance.bank', { ...banked, amount: 10, date: addDays(yesterday, -1) });
-  await expect(shop.call('finance.bank', banked)).rejects.toMatchObject({ code: 'cash_missing' });
-  await shop.call('finance.bank', { ...banked, explains_shortage: true });
+test('cash that is entered late moved on the day of the count that lacked it', async () => {
+  const explains_shortage = await count(7000);
+  const yesterday = datedBack(1);
+  await shop.call('finance.bank', { amount: 3000, explains_shortage });
   const moved = runReport(shop.ctx(), 'cash_movement', { from: yesterday, to: yesterday });
   expect(moved.rows).toMatchObject([{ cash_out: 3000 }, { cash_in: 10_000 }]);
 });
 
-test('cash that was taken out for the bank is no reason why its drawer was short besides', async () => {
-  await shop.call('cash.openShift', { opening_float: 10_000 });
-  await shop.call('cash.movement', { kind: 'cash_out', amount: 3000, reason: 'Bank deposit' });
-  await shop.call('cash.closeShift', { actual_cash: 5000 });
-  await shop.call('finance.bank', { amount: 3000, explains_shortage: 'ask' });
-  expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ difference: -2000 });
-});
-
 test('a banking that is taken back leaves the drawer short again that had paid it', async () => {
-  await shop.call('cash.openShift', { opening_float: 10_000 });
-  await shop.call('cash.closeShift', { actual_cash: 7000 });
-  const { entry_id: takes_back } = await shop.call('finance.bank', { amount: 2900, explains_shortage: true });
+  const explains_shortage = await count(7000);
+  const { entry_id: takes_back } = await shop.call('finance.bank', { amount: 2900, explains_shortage });
   const takeBack = (amount: number) =>
     shop.call('accounting.postManual', {
       memo: 'Taken back',
@@ -308,20 +317,12 @@ test('an advance and wages that were forgotten may be why their drawer was count
   const user_id = till.personId('cashier');
   await shop.call('hr.saveEmployee', { user_id, start_date: '2025-01-01', monthly_salary: 700 });
   const { run } = await shop.call('payroll.create', { from: '2025-01-01', to: '2025-01-31' });
-  await shop.call('cash.openShift', { opening_float: 5000 }, { as: 'cashier' });
-  await shop.call('cash.closeShift', { actual_cash: 4000 }, { as: 'cashier' });
-
-  const wages = { id: run.id, paid_from: 'cash' } as const;
-  const asked = shop.call('payroll.post', { ...wages, explains_shortage: 'ask' });
-  await expect(asked).rejects.toMatchObject({
-    code: 'cash_missing',
-    details: { amount: 700, drawers: [{ missing: 1000 }] },
-  });
-  await shop.call('payroll.post', { ...wages, explains_shortage: true });
-  const advance = { user_id, kind: 'advance', amount: 300, explains_shortage: true } as const;
+  const explains_shortage = await count(9000, 'cashier');
+  await shop.call('payroll.post', { id: run.id, paid_from: 'cash', explains_shortage });
+  const advance = { user_id, kind: 'advance', amount: 300, explains_shortage } as const;
   await shop.call('workforce.addAdjustment', advance);
   const { rows } = await shop.call('cash.shifts');
-  expect(rows).toMatchObject([{ expected_cash: 4000, difference: 0 }]);
+  expect(rows).toMatchObject([{ expected_cash: 9000, difference: 0 }]);
   assertConsistent(shop.db);
 });
 
@@ -334,9 +335,9 @@ test('wages that were why a drawer was short are paid once, also where another c
     const { run } = await first.call('payroll.create', { from: '2025-01-01', to: '2025-01-31' });
     await business.settle();
     await second.call('cash.openShift', { opening_float: 5000 });
-    await second.call('cash.closeShift', { actual_cash: 4300 });
+    const { shift } = await second.call('cash.closeShift', { actual_cash: 4300 });
     const [runThere] = await second.call('payroll.runs');
-    await second.call('payroll.post', { id: runThere!.id, paid_from: 'cash', explains_shortage: true });
+    await second.call('payroll.post', { id: runThere!.id, paid_from: 'cash', explains_shortage: shift.id });
     await first.call('payroll.post', { id: run.id });
     await business.settle();
     for (const one of business.shops)
@@ -364,168 +365,74 @@ const BY_HAND = {
 const MOVED_BY_HAND: (keyof typeof BY_HAND)[] = [
   ...(['a return', 'a void', 'a payment on account', 'an advance to somebody'] as const),
   ...(['an advance that comes back', 'an expense', 'fuel for a generator'] as const),
-  ...(['a machine', 'a payment to a supplier', 'a payroll'] as const),
+  ...(['a payment to a supplier', 'a payroll'] as const),
 ];
-test.each([...MOVED_BY_HAND.map((what) => [what, 0] as const), ['an expense', 800] as const])(
-  '%s whose cash was moved by hand, less change of %i, moves it in no other drawer too',
-  async (what, back) => {
-    await till.openShifts(['owner', as]);
-    await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
-    const [change, act] = await BY_HAND[what]();
-    const kind = change > 0 ? 'cash_in' : 'cash_out';
-    const byHand = { kind, amount: Math.abs(change) + back, reason: 'For the office' } as const;
-    await shop.call('cash.movement', byHand, { as: 'cashier' });
-    if (back) {
-      const put = { kind: 'cash_in', amount: back, reason: 'Change' } as const;
-      await shop.call('cash.movement', put, { as: 'cashier' });
-    }
-    const actual_cash = (await till.expectedCash('cashier'))!;
-    await shop.call('cash.closeShift', { actual_cash }, { as: 'cashier' });
-    const before = till.ledger()['1000'] ?? 0;
-    await expect(act('ask', { moved_by_hand: 'ask' })).rejects.toMatchObject({
-      code: 'moved_by_hand',
-      details: { amount: byHand.amount, back, name: 'Chi Cashier', reason: 'For the office' },
-    });
-    await act('ask', { moved_by_hand: true });
-    expect(await till.expectedCash(as)).toBe(0);
-    expect((till.ledger()['1000'] ?? 0) - before).toBe(change);
-    assertConsistent(shop.db);
-  },
-);
-
-test('several equal amounts that were taken out by hand are asked about together, first those that nobody has entered', async () => {
-  const [category] = await shop.call('expenses.categories');
-  const fare = { category_id: category!.id, amount: 500, expense_date: today(), from_drawer: true };
-  await shop.call('cash.openShift', { opening_float: 1000 }, { as: 'cashier' });
-  for (const reason of ['Monday', 'Tuesday'])
-    await shop.call('cash.movement', { kind: 'cash_out', amount: 500, reason }, { as: 'cashier' });
-  for (const [reason, other] of [
-    ['Tuesday', 'Monday'],
-    ['Monday', 'Tuesday'],
-    ['Tuesday', 'Monday'],
-  ]) {
-    await expect(shop.call('expenses.save', { ...fare, moved_by_hand: 'ask' })).rejects.toMatchObject({
-      details: { reason, others: [{ reason: other }] },
-    });
-    await shop.call('expenses.save', { ...fare, moved_by_hand: true });
-  }
-});
-
-test('a float that was topped up by as much as a customer pays was not that payment', async () => {
-  await till.openShifts(['cashier', 'manager']);
-  const customer_id = await till.customer({ owed_before: 1000 });
-  const top_up = {
-    kind: 'cash_in',
-    amount: 1000,
-    reason: english('pos.register.reason.float_top_up'),
-  } as const;
-  await shop.call('cash.movement', top_up, { as: 'manager' });
-  const payment = { customer_id, amount: 1000, payment_method_id: till.methodId('cash') };
-  await shop.call('payments.record', { ...payment, moved_by_hand: 'ask' });
-});
-
-test('whoever takes a payment had put in only change by hand', async () => {
-  const customer_id = await till.customer({ owed_before: 1000 });
-  await shop.call('cash.openShift', { opening_float: 0 });
-  await shop.call('cash.movement', { kind: 'cash_in', amount: 400, reason: 'Change' });
-  await shop.call('cash.closeShift', { actual_cash: 400 });
-  await shop.call('cash.openShift', { opening_float: 400 });
-  const payment = { customer_id, amount: 400, payment_method_id: till.methodId('cash') };
-  await shop.call('payments.record', { ...payment, moved_by_hand: 'ask' });
-  expect(await till.expectedCash()).toBe(800);
-  // Nor is what is left of a colleague's change a payment.
-  await shop.call('cash.openShift', { opening_float: 0 }, { as: 'cashier' });
-  for (const [kind, amount] of [
-    ['cash_in', 500],
-    ['cash_out', 200],
-  ] as const)
-    await shop.call('cash.movement', { kind, amount, reason: 'Change' }, { as: 'cashier' });
-  await shop.call('payments.record', { ...payment, amount: 300, moved_by_hand: 'ask' });
-});
-
-test('nobody is asked whether cash that went to the safe had paid a customer back', async () => {
-  await shop.call('cash.openShift', { opening_float: 5000 });
-  const sold = await till.sell([till.line(await till.product(), 2)], [till.pay('cash', 2000)]);
-  const out = { kind: 'cash_out', amount: 1000 } as const;
-  await shop.call('cash.movement', { ...out, reason: 'To the safe' });
-  await till.refund(sold, [1], { moved_by_hand: 'ask' });
-  await shop.call('cash.movement', { ...out, reason: 'Petty cash' });
-  await expect(till.refund(sold, [1], { moved_by_hand: 'ask' })).rejects.toMatchObject({
-    code: 'moved_by_hand',
-  });
-});
-
-test('what was taken out by hand is no reason why its drawer was short, unless it was the owner’s or other cash', async () => {
-  const [category] = await shop.call('expenses.categories');
-  const milk = {
-    category_id: category!.id,
-    amount: 3000,
-    expense_date: today(),
-    explains_shortage: 'ask',
-  } as const;
-  const taken = { kind: 'cash_out', amount: 3000, reason: 'Taken' } as const;
-  const count = async (is_owners: boolean) => {
-    await shop.call('cash.openShift', { opening_float: 10_000 });
-    await shop.call('cash.movement', { ...taken, is_owners });
-    await shop.call('cash.closeShift', { actual_cash: 4500 });
-  };
-  const asked = (moved_by_hand: Said['moved_by_hand']) =>
-    expect(shop.call('expenses.save', { ...milk, moved_by_hand })).rejects;
-  await count(true);
-  await asked('ask').toMatchObject({ code: 'cash_missing' });
-  await count(false);
-  await asked('ask').toMatchObject({ code: 'moved_by_hand' });
-  await asked(false).toMatchObject({ code: 'cash_missing' });
-  await shop.call('expenses.save', { ...milk, moved_by_hand: true });
-  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: -2500 }, { difference: -2500 }]);
-});
-
-test('nobody is asked about a count that was off by no more than drawers usually are', async () => {
-  const [category] = await shop.call('expenses.categories');
+test.each(MOVED_BY_HAND)('%s whose cash was moved by hand moves it in no other drawer too', async (what) => {
+  await till.openShifts(['owner', as]);
   await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
-  await shop.call('cash.closeShift', { actual_cash: 9750 }, { as: 'cashier' });
-  const expense = { category_id: category!.id, expense_date: today(), explains_shortage: 'ask' } as const;
-  await shop.call('expenses.save', { ...expense, amount: 200 });
-  await expect(shop.call('expenses.save', { ...expense, amount: 250 })).rejects.toMatchObject({
-    code: 'cash_missing',
+  const [change, act] = await BY_HAND[what]();
+  const came_in = change > 0;
+  const kind = came_in ? 'cash_in' : 'cash_out';
+  const byHand = { kind, amount: Math.abs(change), reason: 'For the office' } as const;
+  const less = { ...byHand, amount: byHand.amount - 1 };
+  await shop.call('cash.movement', less, { as: 'cashier' });
+  await shop.call('cash.movement', byHand, { as: 'cashier' });
+  const actual_cash = (await till.expectedCash('cashier'))!;
+  await shop.call('cash.closeShift', { actual_cash }, { as: 'cashier' });
+  const before = till.ledger()['1000'] ?? 0;
+  const offered = await shop.call('cash.places', { came_in }, { as });
+  const [moved, other] = offered.filter((place) => place.kind === 'by_hand');
+  expect(moved).toMatchObject({ amount: byHand.amount, reason: 'For the office', is_entered: false });
+  await expect(act(undefined, { moved_by_hand: other!.id })).rejects.toMatchObject({
+    key: 'errors.cash.place_changed',
   });
-});
-
-test('what is entered the next morning, before a drawer is open, came out of the one that was short of it and more', async () => {
-  const [category] = await shop.call('expenses.categories');
-  await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
-  const authorized_by = await till.approval('cash.override_difference');
-  await shop.call('cash.closeShift', { actual_cash: 7000, authorized_by }, { as: 'cashier' });
-  const noon = `${addDays(today(), -1)}T12:00:00.000Z`;
-  shop.db.prepare('UPDATE cash_shifts SET opened_at = ?, closed_at = ?').run(noon, noon);
-  const expense = { category_id: category!.id, expense_date: today(), from_drawer: true };
-  for (const amount of [1000, 2000]) {
-    const late = { ...expense, amount } as const;
-    await expect(shop.call('expenses.save', { ...late, explains_shortage: 'ask' })).rejects.toMatchObject({
-      code: 'cash_missing',
-    });
-    await shop.call('expenses.save', { ...late, explains_shortage: true });
-  }
-  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ difference: 0 }]);
-  expect(till.ledger()).toEqual({ 1000: -3000, 6212: 3000 });
+  await act(undefined, { moved_by_hand: moved!.id });
+  expect(await till.expectedCash(as)).toBe(0);
+  expect((till.ledger()['1000'] ?? 0) - before).toBe(change);
   assertConsistent(shop.db);
 });
 
+test('cash that went to the safe or was the owner’s has paid for nothing, and one sum may have paid for several things', async () => {
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  const out = { kind: 'cash_out', amount: 500 } as const;
+  await shop.call('cash.movement', { ...out, reason: english('pos.register.reason.safe_drop') });
+  await shop.call('cash.movement', { ...out, reason: 'Lunch', is_owners: true });
+  await shop.call('cash.movement', { ...out, reason: 'Market' });
+  // Whoever takes payments themselves puts in only change by hand.
+  await shop.call('cash.movement', { kind: 'cash_in', amount: 500, reason: 'Change' });
+  const byHand = async (came_in: boolean) =>
+    (await shop.call('cash.places', { came_in })).filter((place) => place.kind === 'by_hand');
+  const [market, ...others] = await byHand(false);
+  expect([market, others, await byHand(true)]).toMatchObject([{ reason: 'Market', put_back: [500] }, [], []]);
+  const [category] = await shop.call('expenses.categories');
+  let id = 0;
+  for (const amount of [200, 300]) {
+    const expense = { category_id: category!.id, amount, expense_date: today() };
+    const saved = await shop.call('expenses.save', { ...expense, moved_by_hand: market!.id });
+    id = saved.rows[0]!.id;
+  }
+  expect(await byHand(false)).toMatchObject([{ is_entered: true }]);
+  await shop.call('expenses.delete', { id });
+  expect(await byHand(false)).toMatchObject([{ is_entered: false }]);
+  expect(await till.expectedCash()).toBe(9000);
+});
+
 test('a customer whom nobody recorded as paid back may be why a drawer was short that was counted after the sale', async () => {
-  const sell = async () => till.sell([till.line(await till.product())], [till.pay('cash', 1000)]);
+  const before = await count(9000);
   await shop.call('cash.openShift', { opening_float: 10_000 });
-  const sold = await sell();
-  await shop.call('cash.closeShift', { actual_cash: 10_000 });
+  const sold = await till.sell([till.line(await till.product())], [till.pay('cash', 1000)]);
+  const { shift } = await shop.call('cash.closeShift', { actual_cash: 10_000 });
   await shop.call('cash.openShift', { opening_float: 10_000 });
-  await till.refund(await sell(), [1], { explains_shortage: 'ask' });
-  await expect(till.refund(sold, [1], { explains_shortage: 'ask' })).rejects.toMatchObject({
-    code: 'cash_missing',
-    details: { drawers: [{ missing: 1000 }] },
-  });
-  await till.refund(sold, [1], { explains_shortage: true });
-  expect((await shop.call('cash.shifts')).rows).toMatchObject([{ status: 'open' }, { difference: 0 }]);
+  const since = sold.sale.created_at;
+  const offered = await shop.call('cash.places', { came_in: false, since });
+  expect(offered).toMatchObject([
+    { kind: 'drawer', is_own: true },
+    { kind: 'counted', id: shift.id },
+  ]);
+  await expect(till.refund(sold, [1], { explains_shortage: before })).rejects.toThrow();
+  await till.refund(sold, [1], { explains_shortage: shift.id });
+  expect((await shop.call('cash.shifts')).rows[1]).toMatchObject({ difference: 0 });
   expect(await till.expectedCash()).toBe(10_000);
-  expect(till.ledger()['1000'] ?? 0).toBe(0);
   assertConsistent(shop.db);
 });
 

@@ -1,32 +1,55 @@
 import type { MessageDescriptor } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
+import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { dayOf } from '../settings/clock.ts';
 import { addCashMovement, type NewCashMovement, requireShift } from './drawer.ts';
-import { kindByHand, type MovedBefore, movedByHand } from './movedBefore.ts';
-import { countedWithout, shiftThatMoved } from './shifts.ts';
+import { countedDrawers, kindByHand, movedByHand, placeChanged } from './places.ts';
 
-type Said = Pick<ChannelData<'workforce.addAdjustment'>, 'drawer' | 'explains_shortage' | 'moved_by_hand'>;
+/** Where people say that cash came out of or went into. */
+export type SaidOfCash = Pick<
+  ChannelData<'workforce.addAdjustment'>,
+  'drawer' | 'explains_shortage' | 'moved_by_hand'
+>;
 
-/**
- * Where cash had moved that is entered only now: by hand, or in a drawer that was counted without it. Only people know. Whoever leaves
- * the drawers out of it is asked only where a count may have lacked it.
- */
+export type MovedBefore = {
+  shift_id: number;
+  day: string;
+  /** The movement by which somebody had recorded it by hand, so that its drawer has counted with it. */
+  by_hand?: number;
+};
+
+/** Where cash had moved that is entered only now, as people say: by hand, or in a drawer that was counted without it. */
 export function cashMovedBefore(
   ctx: ServiceContext,
-  cash: Parameters<typeof countedWithout>[1],
-  said: Said,
+  cash: Parameters<typeof movedByHand>[1],
+  { moved_by_hand, explains_shortage }: Omit<SaidOfCash, 'drawer'>,
 ): MovedBefore | null {
-  const counted = said.explains_shortage ? countedWithout(ctx, cash) : [];
-  const moved = (cash.in_drawer || counted.length > 0) && movedByHand(ctx, cash, said);
-  if (moved) return moved;
-  const shift = shiftThatMoved(ctx, counted, cash.amount, said.explains_shortage);
-  return shift && { shift_id: shift.id, day: dayOf(ctx, shift.closed_at!) };
+  if (moved_by_hand) {
+    const [moved] = movedByHand(ctx, cash, 'AND m.id = ?', moved_by_hand);
+    const size = Math.abs(cash.amount);
+    // Several receipts may come out of one sum, but what a customer pays becomes that movement.
+    if (!moved || (cash.amount > 0 ? moved.amount < size : moved.amount !== size))
+      throw invalid(placeChanged());
+    updateRow(ctx, 'cash_movements', moved.id, { entered_at: now() }, false);
+    return { shift_id: moved.shift_id, day: dayOf(ctx, moved.created_at), by_hand: moved.id };
+  }
+  if (!explains_shortage) return null;
+  const [counted] = countedDrawers(ctx, cash, 'AND id = ?', explains_shortage);
+  if (!counted) throw invalid(placeChanged());
+  return { shift_id: counted.id, day: dayOf(ctx, counted.closed_at!) };
 }
 
 /** The drawer of cash that may have moved before, or else one that is open. An amount below 0 came in. */
-export function drawerOfCash(ctx: ServiceContext, amount: number, said: Said, noShift: MessageDescriptor) {
-  const before = cashMovedBefore(ctx, { amount, branch_id: ctx.branchId, in_drawer: true }, said);
+export function drawerOfCash(
+  ctx: ServiceContext,
+  amount: number,
+  said: SaidOfCash,
+  noShift: MessageDescriptor,
+) {
+  const before = cashMovedBefore(ctx, { amount, branch_id: ctx.branchId }, said);
   const shift_id = before?.shift_id ?? requireShift(ctx, noShift, said.drawer).id;
   return {
     shift_id,

@@ -19,9 +19,7 @@ export function recordCashMovement(ctx: ServiceContext, input: ChannelData<'cash
   const paidIn = kind === 'cash_in' ? amount : -amount;
   return ctx.db.transaction(() => {
     const noShift = msg('errors.cash.open_shift_before_recording_cash');
-    // Somebody who takes as much again has taken other cash.
-    const said = { explains_shortage: input.explains_shortage, moved_by_hand: false };
-    const { shift_id, entry_date, move } = drawerOfCash(ctx, -paidIn, said, noShift);
+    const { shift_id, entry_date, move } = drawerOfCash(ctx, -paidIn, input, noShift);
     move({ reason });
     if (is_owners) {
       // Of the drawer: the journal alone couldn't take it back, since the drawer would still be expected to hold it.

@@ -10,6 +10,8 @@ export interface CashAnswers {
   );
   'cash.openShift': CashShift;
   'cash.joinShift': CashShift;
+  /** The likeliest first within each kind. */
+  'cash.places': CashPlace[];
   'cash.closeShift': ShiftReport;
   'cash.movement': ShiftReport;
   'cash.shifts': PageResult<ShiftRow>;
@@ -21,6 +23,20 @@ export interface CashAnswers {
 export type CashShift = Tables['cash_shifts'];
 /** The open shift of somebody else at the same till. */
 export type ColleaguesShift = { id: number; cashier_name: string };
+/** Where cash may come out of or go into: an open drawer, one that was counted lately, or cash that was moved by hand before. */
+export type CashPlace = { id: number; cashier_name: string } & (
+  | { kind: 'drawer'; is_own: boolean }
+  | { kind: 'counted'; at: string; difference: number }
+  | {
+      kind: 'by_hand';
+      at: string;
+      amount: number;
+      reason: string;
+      is_entered: boolean;
+      /** What was put into that drawer by hand since, which may be change. */
+      put_back: number[];
+    }
+);
 export type ShiftRow = CashShift & { cashier_name: string | null };
 
 /** "cash_in" adds to the expected cash, "float" counts through the shift's own column, the others take from it. */

@@ -1,4 +1,3 @@
-import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { PageResult } from '../../../shared/paging.ts';
@@ -12,22 +11,13 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { notify } from '../notifications/notifications.ts';
-import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { postDifference } from './difference.ts';
-import {
-  correctFloat,
-  currentShift,
-  leaveColleaguesShift,
-  openDrawers,
-  ownShift,
-  shiftOpenedHere,
-} from './drawer.ts';
-import { drawersSeen } from './movedBefore.ts';
+import { correctFloat, currentShift, leaveColleaguesShift, ownShift, shiftOpenedHere } from './drawer.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
 
@@ -133,92 +123,15 @@ export function shiftWithoutCash(
   if (shift?.status !== 'closed' || !explains(amount, shift)) return null;
   const approver = authorized_by ? buildSessionUser(ctx.db, authorized_by) : null;
   if (approver && !may({ user: approver }, 'cash.override_difference')) return null;
-  return shiftThatMoved(ctx, [shift], amount, never_paid);
+  if (never_paid === true) return shift;
+  const details = { amount: Math.abs(amount), at: shift.closed_at, missing: Math.abs(shift.difference!) };
+  const question = amount > 0 ? 'say_whether_cash_was_paid' : 'say_whether_cash_came_in';
+  throw new AppError('cash_missing', msg(`errors.cash.${question}`), details);
 }
-
-/**
- * How much of an amount a count had lacked: 1 is all of it. It is below 0 where the count was off the other way. An amount below 0 came
- * in, and the count found too much.
- */
-const partLacking = (amount: number, { difference }: Pick<CashShift, 'difference'>) => -difference! / amount;
 
 /** Hardly any drawer is right to the cent, so people are asked about what would bring the count nearer. */
-const explains = (amount: number, shift: Pick<CashShift, 'difference'>) => partLacking(amount, shift) > 0.5;
-
-/** Which of these counted drawers had moved an amount, as people say. A plain yes means the first. */
-export function shiftThatMoved(
-  { db }: ServiceContext,
-  counted: readonly CashShift[],
-  amount: number,
-  said: ChannelData<'expenses.save'>['explains_shortage'],
-): CashShift | null {
-  if (said !== 'ask') return counted.find(({ id }) => said === true || said === id) ?? null;
-  if (counted.length === 0) return null;
-  const nameOf = db.prepare<{ full_name: string }>('SELECT full_name FROM users WHERE id = ?');
-  const drawers = counted.map(({ id, user_id, closed_at, difference }) => {
-    return {
-      id,
-      at: closed_at,
-      missing: Math.abs(difference!),
-      cashier_name: nameOf.get(user_id)?.full_name,
-    };
-  });
-  const question = amount > 0 ? 'say_whether_cash_was_paid' : 'say_whether_cash_came_in';
-  throw new AppError('cash_missing', msg(`errors.cash.${question}`), { amount: Math.abs(amount), drawers });
-}
-
-/** On how many days before a drawer may have been counted without what is entered only now: many do the books once a week. */
-const DAYS_LATE = 7;
-
-type Unentered = {
-  /** Below 0, it came in. */
-  amount: number;
-  /** Without one, it was lately, and by a day that is known. */
-  day?: string;
-  by?: string | null | undefined;
-  /** The moment from which on it can have moved. */
-  since?: string;
-  branch_id: number | null;
-  /** It moves in the person's open drawer unless a counted one had paid it. */
-  in_drawer?: boolean | undefined;
-};
-
-/**
- * The drawers that were counted without money which had moved before somebody enters it, the most likely one first. The difference
- * would be booked besides.
- */
-export function countedWithout(
-  ctx: ServiceContext,
-  { amount, day, by, since = '', branch_id, in_drawer }: Unentered,
-): CashShift[] {
-  if (!may(ctx, 'cash.override_difference')) return [];
-  const now = today(ctx);
-  const last = day ?? (by || now);
-  // Whoever enters it late may leave the day at today.
-  const first = day && day !== now ? day : addDays(last, -DAYS_LATE);
-  const drawers = drawersSeen(ctx, branch_id);
-  const counted = ctx.db
-    .prepare<CashShift>(
-      `SELECT * FROM cash_shifts WHERE status = 'closed' AND opened_at < ? AND closed_at >= MAX(?, ?) AND ${drawers.sql}
-       ORDER BY closed_at DESC`,
-    )
-    .all(endOf(ctx, last), beginningOf(ctx, first), since, ...drawers.params);
-  // Most of what moves in an open drawer moves now. A late one costs nothing, since the next count finds the reverse, so it brings up
-  // only a count that it explains: to the cent, or about as much where that was off by more than drawers usually are.
-  const inOpenDrawer = in_drawer && openDrawers(ctx).length > 0;
-  // From then on a count may also lack much more, of which this is a part. What no open drawer can pay came out of a counted one.
-  const isCounted = in_drawer && !inOpenDrawer;
-  const usual = isCounted ? 0 : acceptedDifference(ctx);
-  const partsSince = inOpenDrawer ? '9999' : beginningOf(ctx, isCounted ? first : (day ?? first));
-  const awayFrom = ({ difference }: CashShift) => Math.abs(difference! + amount);
-  return counted
-    .filter((shift) => {
-      const part = partLacking(amount, shift);
-      const isAlike = explains(amount, shift) && (part < 1.5 || shift.closed_at! >= partsSince);
-      return part === 1 || (isAlike && Math.abs(shift.difference!) > usual);
-    })
-    .sort((one, other) => awayFrom(one) - awayFrom(other));
-}
+const explains = (amount: number, { difference }: Pick<CashShift, 'difference'>) =>
+  -difference! / amount > 0.5;
 
 /** What a count may be off by without anybody approving it. A limit of 0 never asks. */
 const acceptedDifference = (ctx: ServiceContext) =>

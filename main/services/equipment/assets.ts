@@ -10,7 +10,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addAsset, disposeAsset } from '../banking/assets.ts';
-import { drawerOfCash } from '../cash/enteredCash.ts';
+import { drawerOfCash, type SaidOfCash } from '../cash/enteredCash.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { changeSupplierBalance } from '../purchasing/balance.ts';
 
@@ -75,11 +75,7 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
   });
 }
 
-function takeFromDrawer(
-  ctx: ServiceContext,
-  id: number,
-  said: Pick<ChannelData<'equipment.register'>, 'drawer' | 'explains_shortage' | 'moved_by_hand'>,
-): void {
+function takeFromDrawer(ctx: ServiceContext, id: number, said: SaidOfCash): void {
   const { name, cost } = requireAsset(ctx, id);
   const noShift = msg('errors.expenses.open_shift_pay_expense_from_cash');
   drawerOfCash(ctx, cost, said, noShift).move({

@@ -124,14 +124,9 @@ describe('an expense', () => {
 
   test('leaves the drawer once when it is sent again after a lost answer', async () => {
     await shop.call('cash.openShift', { opening_float: 1000 });
-    // People are asked anew then, and nothing is missing any more.
-    for (const said of [true, 'ask'] as const)
-      await spend({
-        from_drawer: true,
-        explains_shortage: said,
-        moved_by_hand: said,
-        request_key: 'one-press',
-      });
+    // By then the screen may offer other places.
+    for (const drawer of [1, undefined])
+      await spend({ from_drawer: drawer !== undefined, drawer, request_key: 'one-press' });
     expect([await till.expectedCash(), till.value('SELECT COUNT(*) FROM expenses')]).toEqual([900, 1]);
   });
 
@@ -185,25 +180,21 @@ test.each<[string, (id: number, count: () => Promise<unknown>) => Promise<unknow
   expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 9500, difference: 0 });
 });
 
-test('an expense that was forgotten may be why its drawer was short, and only people know', async () => {
+test('an expense that was forgotten may be why its drawer was short', async () => {
   const day = today();
   await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
   const authorized_by = await till.approval('cash.override_difference');
-  await shop.call('cash.closeShift', { actual_cash: 8000, authorized_by }, { as: 'cashier' });
-  const wages = { amount: 2000, expense_date: day, explains_shortage: 'ask' } as const;
-  await expect(spend(wages)).rejects.toMatchObject({
-    code: 'cash_missing',
-    details: { drawers: [{ missing: 2000 }] },
-  });
-  const id = await spend({ ...wages, explains_shortage: true });
+  const counted = { actual_cash: 8000, authorized_by };
+  const { shift } = await shop.call('cash.closeShift', counted, { as: 'cashier' });
+  const wages = { amount: 2000, expense_date: day };
+  const id = await spend({ ...wages, explains_shortage: shift.id });
   expect(till.ledger()).toEqual({ 6201: 2000, 1000: -2000 });
   expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 8000, difference: 0 });
-  // Nothing is missing any more.
   await spend({ ...wages, amount: 5 });
   await shop.call('expenses.delete', { id });
   expect(till.ledger()).toEqual({ 6100: 2000, 6201: 5, 1000: -2005 });
   // It was something else that the drawer had paid.
-  await spend({ ...wages, amount: 1500, explains_shortage: true });
+  await spend({ ...wages, amount: 1500, explains_shortage: shift.id });
   expect(till.ledger()).toEqual({ 6100: 500, 6201: 1505, 1000: -2005 });
   expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 8500, difference: -500 });
 });
@@ -228,11 +219,10 @@ test('an expense that was entered as paid by the bank, or out of the safe, can t
   await spend({ id: fuel, expense_date, from_drawer: true });
   expect([await till.expectedCash(), till.ledger()]).toEqual([9900, { 6201: 100, 1000: -100 }]);
 
-  const wages = { amount: 2000, expense_date, explains_shortage: 'ask' } as const;
+  const wages = { amount: 2000, expense_date };
   const id = await spend({ ...wages, payment_method_id: till.methodId('transfer') });
-  await shop.call('cash.closeShift', { actual_cash: 7900 });
-  await expect(spend({ ...wages, id })).rejects.toMatchObject({ code: 'cash_missing' });
-  await spend({ ...wages, id, explains_shortage: true });
+  const { shift } = await shop.call('cash.closeShift', { actual_cash: 7900 });
+  await spend({ ...wages, id, explains_shortage: shift.id });
   expect(till.ledger()).toEqual({ 6201: 2100, 1000: -2100 });
   expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 7900, difference: 0 });
 });

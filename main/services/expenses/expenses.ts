@@ -108,6 +108,7 @@ function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spend
   });
   writeLines(ctx, 'expense_items', id, lines);
   if (shift_id) takeFromDrawer(ctx, shift_id, id, spending);
+  noteByHand(ctx, id, input, spending);
   postExpense(ctx, id);
   carryDrawerCash(ctx, requireExpense(ctx, id));
   audit(ctx, 'expense.created', 'expense', id, null, { ...fields, reference_no, lines: lines.length });
@@ -121,13 +122,26 @@ function shiftOfDrawer(
   { fields, isCash }: Spending,
 ): number | null {
   if (!isCash) return null;
-  const cash = { ...fields, day: fields.expense_date, in_drawer: input.from_drawer };
-  const before = cashMovedBefore(ctx, cash, input);
+  const before = cashMovedBefore(ctx, fields, input);
   if (before) return before.by_hand ? null : before.shift_id;
   if (!input.from_drawer) return null;
   const shift = drawerForCash(ctx, input.drawer, { needed: true });
   if (!shift) throw invalid(msg('errors.expenses.open_shift_pay_expense_from_cash'));
   return shift.id;
+}
+
+/** The cash that somebody had taken out by hand for it is offered again once the expense is deleted. */
+function noteByHand(
+  ctx: ServiceContext,
+  expense_id: number,
+  { moved_by_hand }: ExpenseInput,
+  { isCash }: Spending,
+) {
+  if (isCash && moved_by_hand) updateRow(ctx, 'cash_movements', moved_by_hand, { expense_id }, false);
+}
+
+function offerByHandAgain({ db }: ServiceContext, id: number): void {
+  db.prepare('UPDATE cash_movements SET entered_at = NULL, expense_id = NULL WHERE expense_id = ?').run(id);
 }
 
 function takeFromDrawer(
@@ -162,6 +176,8 @@ function correctExpense(
   updateRow(ctx, 'expenses', id, { ...fields, ...(shift_id && { shift_id }) });
   replaceLines(ctx, 'expense_items', id, () => writeLines(ctx, 'expense_items', id, lines));
   if (shift_id) takeFromDrawer(ctx, shift_id, id, spending);
+  if (shift_id || !isCash) offerByHandAgain(ctx, id);
+  else if (stored.shift_id === null) noteByHand(ctx, id, input, spending);
   const isCounted = !shift_id && !correctDrawer(ctx, stored, isCash ? fields.amount : 0);
   correctPosting(ctx, id, { isCounted });
   if (isMoved) carryDrawerCash(ctx, requireExpense(ctx, id));
@@ -191,6 +207,7 @@ export function deleteExpense(ctx: ServiceContext, id: number): void {
     const expense = requireExpense(ctx, id);
     const { amount, reference_no, shift_id } = expense;
     updateRow(ctx, 'expenses', id, { deleted_at: now() });
+    offerByHandAgain(ctx, id);
     if (followsCorrections(ctx, shift_id)) carryDrawerCash(ctx, expense, true);
     const isCounted = !correctDrawer(ctx, expense, 0) && shift_id !== null;
     takeBackPosting(ctx, id, { isCounted });

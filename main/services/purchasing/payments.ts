@@ -63,12 +63,7 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
     // Whoever enters it again for the right supplier may leave the day at today.
     const day = input.paid_on && input.paid_on < today(ctx) ? input.paid_on : undefined;
     const isFromDrawer = input.from_drawer && paidFrom === '1000';
-    const cash = {
-      amount: refund ? -handedOver : handedOver,
-      day: day ?? today(ctx),
-      in_drawer: input.from_drawer,
-      branch_id: ctx.branchId,
-    };
+    const cash = { amount: refund ? -handedOver : handedOver, branch_id: ctx.branchId };
     const before = paidFrom === '1000' ? cashMovedBefore(ctx, cash, input) : null;
     // A drawer that is still to be counted pays today.
     const paid = whenPaid(ctx, before ? (day ?? before.day) : input.from_drawer ? null : day);

@@ -266,28 +266,9 @@ it('counts what a drawer had paid once, also where it was first entered for anot
   await shop.call('cash.openShift', { opening_float: 5000 });
   await shop.call('suppliers.voidPayment', { id: payments[0]!.id });
   const again = { ...cash, supplier_id: right.supplier_id, paid_on: today() };
-  await expect(shop.call('suppliers.pay', { ...again, explains_shortage: 'ask' })).rejects.toMatchObject({
-    code: 'cash_missing',
-  });
-  await shop.call('suppliers.pay', { ...again, explains_shortage: true });
+  await shop.call('suppliers.pay', { ...again, explains_shortage: 1 });
   expect([till.ledger(), await till.expectedCash()]).toEqual([ledger, 5000]);
   expect((await shop.call('cash.shifts')).rows[1]).toMatchObject({ difference: 0 });
-});
-
-it('asks about an earlier count only where what is paid today explains it, and about today’s also where more was forgotten', async () => {
-  const { supplier_id } = await delivered();
-  await shop.call('cash.openShift', { opening_float: 5000 });
-  await shop.call('cash.closeShift', { actual_cash: 0 });
-  const cash = { supplier_id, payment_method_id: till.methodId('cash'), paid_on: today() };
-  const pay = (amount: number) => shop.call('suppliers.pay', { ...cash, amount, explains_shortage: 'ask' });
-  const countedOn = (days: number) =>
-    shop.db.prepare('UPDATE cash_shifts SET closed_at = ?').run(`${addDays(today(), days)}T12:00:00.000Z`);
-  // Midnight may pass meanwhile.
-  countedOn(1);
-  await expect(pay(100)).rejects.toMatchObject({ code: 'cash_missing' });
-  countedOn(-1);
-  await expect(pay(4000)).rejects.toMatchObject({ code: 'cash_missing' });
-  await pay(100);
 });
 
 it('refuses a bad payment and leaves nothing of it', async () => {
@@ -412,10 +393,7 @@ it('pays from the drawer that was counted short of it, where the payment is ente
   await shop.call('cash.openShift', { opening_float: 10_000 });
   await shop.call('cash.closeShift', { actual_cash: 4000 });
   const paid = { supplier_id, amount: 6000, payment_method_id: till.methodId('cash') };
-  await expect(shop.call('suppliers.pay', { ...paid, explains_shortage: 'ask' })).rejects.toMatchObject({
-    code: 'cash_missing',
-  });
-  await shop.call('suppliers.pay', { ...paid, explains_shortage: true });
+  await shop.call('suppliers.pay', { ...paid, explains_shortage: 1 });
   expect(till.ledger()).toMatchObject({ 1000: -6000, 2000: -4000 });
   expect(till.ledger()['6100'] ?? 0).toBe(0);
   expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 4000, difference: 0 });
@@ -425,10 +403,7 @@ it('pays from the drawer that was counted short of it, where the payment is ente
   await shop.call('cash.openShift', { opening_float: 10_000 });
   await shop.call('cash.closeShift', { actual_cash: 11_000 });
   const back = { ...paid, amount: 1000, refund: true };
-  await expect(shop.call('suppliers.pay', { ...back, explains_shortage: 'ask' })).rejects.toMatchObject({
-    code: 'cash_missing',
-  });
-  await shop.call('suppliers.pay', { ...back, explains_shortage: true });
+  await shop.call('suppliers.pay', { ...back, explains_shortage: 2 });
   expect(till.ledger()).toMatchObject({ 1000: -5000 });
   expect(till.ledger()['6100'] ?? 0).toBe(0);
   expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 11_000, difference: 0 });

@@ -123,7 +123,7 @@ export function receivePaymentInShift(
     Pick<ChannelData<'payments.record'>, 'drawer' | 'explains_shortage' | 'moved_by_hand'>,
 ): number {
   const isCash = tenderAccount(ctx, input.payment_method_id, '1010') === '1000';
-  const cash = { amount: -roundMoney(input.amount), branch_id: ctx.branchId, in_drawer: true };
+  const cash = { amount: -roundMoney(input.amount), branch_id: ctx.branchId };
   return ctx.db.transaction(() => {
     const before = isCash ? cashMovedBefore(ctx, cash, input) : null;
     const shift_id = before?.shift_id ?? (isCash ? drawerForCash(ctx, input.drawer) : currentShift(ctx))?.id;

@@ -476,10 +476,7 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
       throw invalid(msg('errors.sales.credit_sales_require_registered_customer'));
   } else if (kind === 'cash' && cash) {
     // A cashier who was alone may have paid the customer without a supervisor.
-    const paid = {
-      ...{ amount, day: today(ctx), since: sale.created_at },
-      ...{ branch_id: ctx.branchId, in_drawer: true },
-    };
+    const paid = { amount, since: sale.created_at, branch_id: ctx.branchId };
     const before = cashMovedBefore(ctx, paid, cash);
     const shift_id = before?.shift_id ?? drawerForCash(ctx, cash.drawer)?.id;
     if (!shift_id) return;

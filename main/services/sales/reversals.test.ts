@@ -110,7 +110,7 @@ describe('a void', () => {
       };
       await expect(undo('ask')).rejects.toMatchObject({
         code: 'cash_missing',
-        details: { drawers: [{ missing: 1000 }] },
+        details: { missing: 1000 },
       });
       await undo(true);
       expect(till.ledger()).toMatchObject(kind === 'sale' ? {} : { 1100: 1000 });

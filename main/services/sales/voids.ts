@@ -9,7 +9,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerForCash, drawerThatTook } from '../cash/drawer.ts';
-import { movedByHand } from '../cash/movedBefore.ts';
+import { cashMovedBefore } from '../cash/enteredCash.ts';
 import type { CashShift } from '../cash/records.ts';
 import { shiftWithoutCash } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
@@ -124,7 +124,7 @@ function giveTendersBack(
   }
   const amount = cashPaid(ctx, payments);
   const cash = { amount, since: sale.created_at, branch_id: ctx.branchId };
-  if (amount > 0 && !neverHad && movedByHand(ctx, cash, said)) return;
+  if (amount > 0 && !neverHad && cashMovedBefore(ctx, cash, said)) return;
   const shift =
     amount > 0 && (neverHad ?? drawerThatTook(ctx, sale.shift_id) ?? drawerForCash(ctx, said.drawer));
   if (!shift) return;

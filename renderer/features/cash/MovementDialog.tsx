@@ -8,7 +8,7 @@ import {
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
-import { useShortDrawer } from './useShortDrawer.tsx';
+import { useCashPlace } from './useCashPlace.tsx';
 
 type Props = { kind: 'cash_in' | 'cash_out'; onClose: () => void };
 
@@ -16,25 +16,26 @@ type Props = { kind: 'cash_in' | 'cash_out'; onClose: () => void };
 export function MovementDialog({ kind, onClose }: Props) {
   const { t } = useT();
   const once = useOnce();
-  const { askingCash, cashQuestion } = useShortDrawer(
-    kind === 'cash_in' ? 'sales.payments.cash' : 'finance.expenses.cash',
-  );
   const form = useForm({
-    initial: { amount: null as TypedAmount, reason: '', is_owners: false },
+    initial: { amount: null as TypedAmount, reason: '', is_owners: false, place: null as string | null },
     save: ({ amount, reason, is_owners }) =>
-      askingCash((explains_shortage) =>
-        once('cash.movement', {
-          kind,
-          amount: Number(amount),
-          reason: reason.trim(),
-          is_owners,
-          explains_shortage,
-        }),
-      ),
+      once('cash.movement', {
+        kind,
+        amount: Number(amount),
+        reason: reason.trim(),
+        is_owners,
+        explains_shortage: said.explains_shortage,
+      }),
     refusals: { 'errors.cash.amount_must_greater_than_zero': 'amount' },
     done: t('sales.cash.movement.recorded'),
     failed: t('sales.cash.movement.failed'),
     onClose,
+  });
+  const { placeField, said } = useCashPlace({
+    ...form.field('place'),
+    amount: Number(form.values.amount),
+    cameIn: kind === 'cash_in',
+    offers: ['own', 'counted'],
   });
   const direction = kind === 'cash_in' ? 'in' : 'out';
   return (
@@ -53,7 +54,7 @@ export function MovementDialog({ kind, onClose }: Props) {
         placeholder={t(`sales.cash.movement.reason_placeholder_${direction}`)}
       />
       <ToggleField {...form.field('is_owners')} label={t(`pos.register.reason.owner_${direction}`)} />
-      {cashQuestion}
+      {placeField}
     </FormDialog>
   );
 }

@@ -25,7 +25,7 @@ import {
   useEditedRow,
   useForm,
 } from '../../kit/index.ts';
-import { useDrawerOfCash } from '../cash/index.ts';
+import { DRAWERS_ONLY, useCashPlace } from '../cash/index.ts';
 import { nextPeriod } from './nextPeriod.ts';
 import { PaidDifferences } from './PaidDifferences.tsx';
 import { RepaymentDialog } from './RepaymentDialog.tsx';
@@ -47,7 +47,6 @@ export function Adjustments() {
   const [repaid, setRepaid] = useEditedRow(adjustments);
   const { attempt, busy } = useAttempt();
   const once = useOnce();
-  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const form = useForm({
     initial: () => ({
       user_id: 0,
@@ -60,21 +59,20 @@ export function Adjustments() {
       corrects_run_id: null as number | null,
       corrected: null as 'days' | 'extra' | null,
       settled: 'next' as 'next' | 'later',
+      place: null as string | null,
     }),
-    save: ({ amount, installment, reason, corrects_run_id, corrected, settled, paid_on, ...fields }) =>
-      sayingDrawer((said) =>
-        once('workforce.addAdjustment', {
-          ...fields,
-          amount: minorUnits(amount),
-          installment: fields.kind === 'loan' ? minorUnits(installment) : null,
-          reason: reason || null,
-          corrects_run_id: isSettledLater(fields.kind) ? corrects_run_id : null,
-          is_extra: corrected === 'extra',
-          settled_by: settled === 'next' ? period.to : undefined,
-          paid_on: paid_on || null,
-          ...said,
-        }),
-      ),
+    save: ({ amount, installment, reason, corrects_run_id, corrected, settled, paid_on, place, ...fields }) =>
+      once('workforce.addAdjustment', {
+        ...fields,
+        amount: minorUnits(amount),
+        installment: fields.kind === 'loan' ? minorUnits(installment) : null,
+        reason: reason || null,
+        corrects_run_id: isSettledLater(fields.kind) ? corrects_run_id : null,
+        is_extra: corrected === 'extra',
+        settled_by: settled === 'next' ? period.to : undefined,
+        paid_on: paid_on || null,
+        ...said,
+      }),
     done: t('fashion.production.recorded'),
     failed: t('fashion.atelier.record_failed'),
     // The choices stay for the next entry. Without an amount, a second press records nothing.
@@ -86,6 +84,12 @@ export function Adjustments() {
     untracked: ['user_id', 'kind', 'paid_from'],
   });
   const { user_id, kind, amount, paid_from, corrects_run_id, corrected } = form.values;
+  const { placeField, said } = useCashPlace({
+    ...form.field('place'),
+    enabled: !isSettledLater(kind) && paid_from === 'cash',
+    amount: minorUnits(amount),
+    offers: DRAWERS_ONLY,
+  });
   const corrects = isSettledLater(kind) && corrects_run_id !== null;
   // Most businesses pay a month when it is over, and think of its bonuses then. Until then, people ask for an advance on it.
   const isOver = kind !== 'loan' && period.to < today();
@@ -131,6 +135,7 @@ export function Adjustments() {
               ]}
             />
           )}
+          {placeField}
           {!isSettledLater(kind) && paid_from === 'bank' && (
             <DateField
               {...form.field('paid_on')}
@@ -224,7 +229,6 @@ export function Adjustments() {
           </>
         )}
       </RecordLines>
-      {drawerQuestions}
       {repaid && <RepaymentDialog loan={repaid} onClose={() => setRepaid(null)} />}
     </TitledCard>
   );

@@ -13,35 +13,44 @@ import {
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
-import { useDrawerOfCash } from '../cash/index.ts';
+import { DRAWERS_ONLY, useCashPlace } from '../cash/index.ts';
 
 /** What comes back of an advance or a loan outside payroll, or how much each payroll takes back from now on. */
 export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; onClose: () => void }) {
   const { t } = useT();
   const once = useOnce();
-  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('sales.payments.cash');
   const { id, outstanding, repayable } = loan;
   const owed = (into: PaidFrom | 'pay') => (into === 'pay' ? outstanding : repayable);
   const form = useForm({
-    initial: { amount: repayable as TypedAmount, into: 'cash' as PaidFrom | 'pay', paid_on: today() },
+    initial: {
+      amount: repayable as TypedAmount,
+      into: 'cash' as PaidFrom | 'pay',
+      paid_on: today(),
+      place: null as string | null,
+    },
     bookedSoFar: outstanding,
     save: ({ amount, into, paid_on }): Promise<unknown> =>
       into === 'pay'
         ? call('workforce.setInstallment', { id, installment: minorUnits(amount) })
-        : sayingDrawer((said) =>
-            once('workforce.recordRepayment', {
-              id,
-              amount: minorUnits(amount),
-              paid_into: into,
-              paid_on: paid_on || null,
-              ...said,
-              booked_so_far: outstanding,
-            }),
-          ),
+        : once('workforce.recordRepayment', {
+            id,
+            amount: minorUnits(amount),
+            paid_into: into,
+            paid_on: paid_on || null,
+            ...said,
+            booked_so_far: outstanding,
+          }),
     done: t('fashion.production.recorded'),
     onClose,
   });
   const { amount, into } = form.values;
+  const { placeField, said } = useCashPlace({
+    ...form.field('place'),
+    enabled: into === 'cash',
+    amount: minorUnits(amount),
+    cameIn: true,
+    offers: DRAWERS_ONLY,
+  });
   return (
     <FormDialog
       form={form}
@@ -80,7 +89,7 @@ export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; on
           required
         />
       )}
-      {drawerQuestions}
+      {placeField}
     </FormDialog>
   );
 }

@@ -5,21 +5,30 @@ import { today } from '../../core/dates.ts';
 import { date, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useDatedState } from '../../core/useDatedState.ts';
-import { DateInput, Select } from '../../kit/index.ts';
-import { useDrawerOfCash } from '../cash/index.ts';
+import { DateInput, Select, SelectField } from '../../kit/index.ts';
+import { DRAWERS_ONLY, useCashPlace } from '../cash/index.ts';
 import './wagesPaid.css';
 
-/** Asks where wages are paid from, and on which day, and pays them. A drawer pays today. */
-export function useWagesPaid(texts: { bank: string; drawer: string }) {
+/** Asks where wages are paid from, and on which day, and pays them. An open drawer pays today. */
+export function useWagesPaid(amount: number, texts: { bank: string; drawer: string }) {
   const { t } = useT();
   const [paid_from, setPaidFrom] = useState<PaidFrom>('bank');
   const [paid_on, setPaidOn] = useDatedState(today);
-  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
+  const [place, setPlace] = useState<string | null>(null);
   const isCash = paid_from === 'cash';
+  const {
+    choice: drawers,
+    placeName,
+    said,
+  } = useCashPlace({
+    value: place,
+    onChange: setPlace,
+    enabled: isCash,
+    amount,
+    offers: DRAWERS_ONLY,
+  });
   const pay = (id: number) =>
-    sayingDrawer((said) =>
-      call('payroll.post', { id, paid_from, paid_on: isCash ? null : paid_on, ...said }),
-    );
+    call('payroll.post', { id, paid_from, paid_on: isCash ? null : paid_on, ...said });
   const choice = (
     <>
       <Select
@@ -42,9 +51,14 @@ export function useWagesPaid(texts: { bank: string; drawer: string }) {
           />
         </span>
       )}
-      {drawerQuestions}
+      {isCash && (
+        <SelectField {...drawers} className="wages-paid drawers" aria-label={t('sales.cash.place.out')} />
+      )}
     </>
   );
-  const paidFrom = isCash ? texts.drawer : dotted(texts.bank, date(paid_on));
-  return { choice, pay, paidFrom, isReady: isCash || paid_on !== '' };
+  // Without a drawer, the refusal says what is missing.
+  const isChosen = drawers.value !== null || drawers.options.length === 0;
+  const isReady = isCash ? isChosen : paid_on !== '';
+  const paidFrom = isCash ? dotted(texts.drawer, placeName) : dotted(texts.bank, date(paid_on));
+  return { choice, pay, paidFrom, isReady };
 }

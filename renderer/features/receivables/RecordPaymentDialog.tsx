@@ -26,7 +26,7 @@ import {
   useForm,
   useResetOnChange,
 } from '../../kit/index.ts';
-import { useDrawerOfCash } from '../cash/index.ts';
+import { useCashPlace } from '../cash/index.ts';
 import { DebtorSearch } from './DebtorSearch.tsx';
 import { OpenSaleSummary } from './OpenSaleSummary.tsx';
 import { RecordedAlready } from './RecordedAlready.tsx';
@@ -71,7 +71,6 @@ function PaymentForm({
 }: RecordPaymentDialogProps) {
   const { t } = useT();
   const once = useOnce();
-  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('sales.payments.cash');
   const methods = (useApp((app) => app.payment_methods) ?? []).filter(
     (method) => method.is_active && isMoneyMethod(method),
   );
@@ -98,21 +97,20 @@ function PaymentForm({
       payment_method_id: (methods.find(({ kind }) => kind === 'cash') ?? methods[0])?.id ?? null,
       paid_on: today(),
       reference: '',
+      place: null as string | null,
     },
     save: ({ amount, payment_method_id, paid_on, reference }) =>
-      sayingDrawer((said) =>
-        once('payments.record', {
-          customer_id: customer!.id,
-          amount: Number(amount),
-          payment_method_id,
-          ...said,
-          sale_id: saleIds[0],
-          next_sale_ids: saleIds.slice(1),
-          paid_on,
-          reference: reference.trim() || null,
-          booked_so_far: due,
-        }),
-      ),
+      once('payments.record', {
+        customer_id: customer!.id,
+        amount: Number(amount),
+        payment_method_id,
+        ...said,
+        sale_id: saleIds[0],
+        next_sale_ids: saleIds.slice(1),
+        paid_on,
+        reference: reference.trim() || null,
+        booked_so_far: due,
+      }),
     done: ({ amount, customer_name: name, balance_after }) => ({
       title: t('sales.payments.recorded'),
       body: t('sales.payments.recorded_body', { amount: money(amount), name, balance: money(balance_after) }),
@@ -127,6 +125,13 @@ function PaymentForm({
   useResetOnChange(`${customer?.id} ${saleIds}`, () => form.set({ amount: suggested }));
   const amount = typeof form.values.amount === 'number' ? form.values.amount : 0;
   const method = methods.find(({ id }) => id === form.values.payment_method_id);
+  const { placeField, said } = useCashPlace({
+    ...form.field('place'),
+    enabled: method?.kind === 'cash',
+    amount,
+    cameIn: true,
+    atTill: true,
+  });
   const tooMuch = customer !== null && isKnown && amount > owed && !form.busy;
 
   function changeCustomer() {
@@ -189,6 +194,7 @@ function PaymentForm({
           />
         )}
       </FormGrid>
+      {placeField}
       <TextField
         {...form.field('reference')}
         maxLength={120}
@@ -204,7 +210,6 @@ function PaymentForm({
           paidOn={form.values.paid_on}
         />
       )}
-      {drawerQuestions}
     </FormDialog>
   );
 }

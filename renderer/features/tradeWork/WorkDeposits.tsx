@@ -10,7 +10,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Badge, Button, ReasonDialog, Section } from '../../kit/index.ts';
 import { useAuthorization } from '../authorization/index.ts';
-import { useShortDrawer, useWhichDrawer } from '../cash/index.ts';
+import { useNeverPaid, useWhichDrawer } from '../cash/index.ts';
 import './workDeposits.css';
 
 type Props = {
@@ -83,7 +83,7 @@ function standing(lines: DepositReceipt['lines']): number {
 function VoidDepositDialog({ receipt, onClose }: { receipt: DepositReceipt; onClose: () => void }) {
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
-  const { askingCash, cashQuestion } = useShortDrawer('sales.list.void.cash');
+  const { askingCash, cashQuestion } = useNeverPaid();
   const { askingDrawer, drawerQuestion } = useWhichDrawer();
 
   function voidDeposit(reason: string) {

@@ -3,7 +3,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
-import { useDrawerOfCash } from '../../features/cash/index.ts';
+import { DRAWERS_ONLY, useCashPlace } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
 import {
@@ -30,7 +30,6 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
   const maySeeSuppliers = useSeesSuppliers();
   const answers = useCustomFields('fixed_assets', null);
   const once = useOnce();
-  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const form = useForm({
     initial: () => ({
       name: '',
@@ -44,24 +43,30 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
       assigned_user_id: null as number | null,
       paid_from: '1010' as '1000' | '1010' | '2000',
       supplier_id: null as number | null,
+      place: null as string | null,
     }),
     customFields: answers,
     check: ({ cost }) => ({ cost: cost === 0 && t('errors.equipment.what_did_cost') }),
-    save: (values) =>
-      sayingDrawer((said) =>
-        once('equipment.register', {
-          ...values,
-          supplier_id: values.paid_from === '2000' ? values.supplier_id : null,
-          cost: minorUnits(values.cost),
-          life_months: readNumber(values.life_months) || USUAL_LIFE_MONTHS,
-          ...said,
-          custom_fields: answers.payload(),
-        }),
-      ),
+    save: ({ place, ...values }) =>
+      once('equipment.register', {
+        ...values,
+        supplier_id: values.paid_from === '2000' ? values.supplier_id : null,
+        cost: minorUnits(values.cost),
+        life_months: readNumber(values.life_months) || USUAL_LIFE_MONTHS,
+        ...said,
+        custom_fields: answers.payload(),
+      }),
     done: { title: t('fashion.equipment.added'), body: t('fashion.equipment.added_body') },
     failed: t('fashion.materials.add_failed'),
     onSaved: ({ id }) => onAdded(id),
     onClose,
+  });
+  const { placeField, said } = useCashPlace({
+    ...form.field('place'),
+    enabled: form.values.paid_from === '1000',
+    amount: minorUnits(form.values.cost),
+    day: form.values.purchase_date,
+    offers: DRAWERS_ONLY,
   });
   const isOwed = form.values.paid_from === '2000';
   return (
@@ -124,6 +129,7 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
               : []),
           ]}
         />
+        {placeField}
         {isOwed && (
           <Field label={t('purchasing.col.supplier')} name="supplier_id" required>
             <SupplierChoice {...form.field('supplier_id')} />
@@ -131,7 +137,6 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
         )}
       </FormGrid>
       <CustomFields state={answers} />
-      {drawerQuestions}
     </FormDialog>
   );
 }

@@ -4,7 +4,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { useDrawerOfCash } from '../../features/cash/index.ts';
+import { DRAWERS_ONLY, useCashPlace } from '../../features/cash/index.ts';
 import { BranchField } from '../../features/staff/index.ts';
 import {
   Form,
@@ -26,37 +26,41 @@ export function FuelLog() {
   );
   // Outside the form, so that it stays for the next entry.
   const [assetId, setAssetId] = useState<number | null>(null);
-  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const form = useForm({
     initial: () => ({
       litres: '',
       cost: null as TypedAmount,
       hours_run: '',
       branch_id: null as number | null,
+      place: null as string | null,
     }),
     check: ({ litres, cost }) => ({
       litres: readNumber(litres) === 0 && t('errors.equipment.how_many_litres'),
       cost: cost === 0 && t('errors.equipment.what_did_cost'),
     }),
     save: ({ litres, cost, hours_run, branch_id }) =>
-      sayingDrawer((said) =>
-        call('equipment.fuel', {
-          asset_id: assetId,
-          litres: readNumber(litres) ?? 0,
-          cost: minorUnits(cost),
-          hours_run: readNumber(hours_run) ?? 0,
-          paid_from: 'cash',
-          branch_id,
-          ...said,
-        }),
-      ),
+      call('equipment.fuel', {
+        asset_id: assetId,
+        litres: readNumber(litres) ?? 0,
+        cost: minorUnits(cost),
+        hours_run: readNumber(hours_run) ?? 0,
+        paid_from: 'cash',
+        branch_id,
+        ...said,
+      }),
     done: t('fashion.equipment.fuel_logged'),
     failed: t('fashion.equipment.log_failed'),
     onSaved: (): void => form.reset(),
   });
+  const { placeField, said } = useCashPlace({
+    ...form.field('place'),
+    amount: minorUnits(form.values.cost),
+    branchId: form.values.branch_id,
+    offers: DRAWERS_ONLY,
+  });
   const canSave = form.values.litres !== '' && form.values.cost !== null;
   return (
-    <TitledCard title={t('fashion.equipment.log_fuel')} sub={t('fashion.equipment.fuel_note')}>
+    <TitledCard title={t('fashion.equipment.log_fuel')}>
       <Form form={form} canSave={canSave}>
         <div className="field-bar">
           <SelectField
@@ -80,12 +84,12 @@ export function FuelLog() {
             max={1000}
           />
           <BranchField {...form.field('branch_id')} />
+          {placeField}
           <SaveButton form={form} icon={Fuel} disabled={!canSave}>
             {t('fashion.equipment.log')}
           </SaveButton>
         </div>
       </Form>
-      {drawerQuestions}
     </TitledCard>
   );
 }

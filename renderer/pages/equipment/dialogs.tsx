@@ -5,7 +5,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { useDrawerOfCash } from '../../features/cash/index.ts';
+import { DRAWERS_ONLY, useCashPlace } from '../../features/cash/index.ts';
 import { BranchField } from '../../features/staff/index.ts';
 import {
   Button,
@@ -122,37 +122,50 @@ function PaidFromField(field: FieldBinding<PaidFrom>) {
   );
 }
 
+type Costs = { cost: TypedAmount; paid_from: PaidFrom; branch_id: number | null; place: string | null };
+
+function useCostPlace({ values, set }: { values: Costs; set: (values: { place: string | null }) => void }) {
+  return useCashPlace({
+    name: 'place',
+    value: values.place,
+    onChange: (place) => set({ place }),
+    enabled: values.paid_from === 'cash' && minorUnits(values.cost) > 0,
+    amount: minorUnits(values.cost),
+    branchId: values.branch_id,
+    offers: DRAWERS_ONLY,
+  });
+}
+
 export function ServiceDoneDialog({ schedule, onClose }: Closable & { schedule: Schedule }) {
   const { t } = useT();
-  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const form = useForm({
     initial: {
       cost: null as TypedAmount,
       paid_from: 'cash' as PaidFrom,
       branch_id: null as number | null,
       note: '',
+      place: null as string | null,
     },
-    save: (values) =>
-      sayingDrawer((said) =>
-        call('equipment.logService', {
-          ...values,
-          maintenance_id: schedule.id,
-          last_done_at: schedule.last_done_at,
-          cost: minorUnits(values.cost),
-          ...said,
-        }),
-      ),
+    save: ({ place, ...values }) =>
+      call('equipment.logService', {
+        ...values,
+        maintenance_id: schedule.id,
+        last_done_at: schedule.last_done_at,
+        cost: minorUnits(values.cost),
+        ...said,
+      }),
     done: t('fashion.equipment.service_logged'),
     failed: t('common.state.did_not_work'),
     onClose,
   });
+  const { placeField, said } = useCostPlace(form);
   return (
     <FormDialog form={form} size="sm" title={t('fashion.equipment.service_done')} description={schedule.task}>
       <MoneyField {...form.field('cost')} label={t('fashion.equipment.what_it_cost')} autoFocus />
       <PaidFromField {...form.field('paid_from')} />
+      {placeField}
       <BranchField {...form.field('branch_id')} />
       <TextField {...form.field('note')} label={t('fashion.atelier.note')} maxLength={500} />
-      {drawerQuestions}
     </FormDialog>
   );
 }
@@ -161,7 +174,6 @@ type RepairOutcome = 'in_repair' | 'written_off' | 'fixed';
 
 export function RepairDialog({ repair, onClose }: Closable & { repair: Repair }) {
   const { t } = useT();
-  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const outcome = useRef<RepairOutcome>('in_repair');
   const form = useForm({
     initial: {
@@ -171,25 +183,25 @@ export function RepairDialog({ repair, onClose }: Closable & { repair: Repair })
       cost: (repair.cost || null) as TypedAmount,
       paid_from: 'cash' as PaidFrom,
       branch_id: null as number | null,
+      place: null as string | null,
     },
     save: ({ technician, vendor, parts, cost, paid_from, branch_id }) =>
-      sayingDrawer((said) =>
-        call('equipment.updateRepair', {
-          id: repair.id,
-          status: outcome.current,
-          technician: technician || null,
-          vendor: vendor || null,
-          parts: parts || null,
-          cost: minorUnits(cost),
-          paid_from,
-          branch_id,
-          ...said,
-        }),
-      ),
+      call('equipment.updateRepair', {
+        id: repair.id,
+        status: outcome.current,
+        technician: technician || null,
+        vendor: vendor || null,
+        parts: parts || null,
+        cost: minorUnits(cost),
+        paid_from,
+        branch_id,
+        ...said,
+      }),
     done: t('fashion.equipment.repair_updated'),
     failed: t('common.state.did_not_work'),
     onClose,
   });
+  const { placeField, said } = useCostPlace(form);
   const saveAs = (status: RepairOutcome) => ({
     type: 'button' as const,
     disabled: form.busy,
@@ -231,8 +243,8 @@ export function RepairDialog({ repair, onClose }: Closable & { repair: Repair })
           <PaidFromField {...form.field('paid_from')} />
           <BranchField {...form.field('branch_id')} />
         </FormGrid>
+        {placeField}
       </Form>
-      {drawerQuestions}
     </Modal>
   );
 }

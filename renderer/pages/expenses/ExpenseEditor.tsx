@@ -6,7 +6,7 @@ import { endOfMonthsAgo, today } from '../../core/dates.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
-import { useDrawerOfCash } from '../../features/cash/index.ts';
+import { useCashPlace } from '../../features/cash/index.ts';
 import {
   type CustomFieldFormState,
   CustomFields,
@@ -26,7 +26,6 @@ import {
   SelectField,
   TextareaField,
   TextField,
-  ToggleField,
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
@@ -48,7 +47,6 @@ type Props = EditedExpense & { categories: readonly CategoryChoice[]; onClose: (
 export function ExpenseEditor({ expense, draft, categories: active, onClose }: Props) {
   const { t } = useT();
   const once = useOnce();
-  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const storedMethod = expense?.payment_method_id;
   const methods = useMethodsToPayBy();
   const record = expense ?? draft?.requisition;
@@ -68,7 +66,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
       category_id: expense?.category_id ?? draft?.items[0]?.category_id ?? null,
       new_category: '',
       lines: typedLines(record?.items),
-      from_drawer: false,
+      place: null as string | null,
       description: expense?.description ?? draft?.requisition.title ?? '',
       branch_id: record?.branch_id ?? null,
     },
@@ -79,7 +77,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
       takeError: (failure) => beingSaved.current.takeError(failure),
     },
     async save({ category_id, ...values }): Promise<string> {
-      const { expense_date, payment_method_id, from_drawer, description, branch_id } = values;
+      const { expense_date, payment_method_id, description, branch_id } = values;
       const named = addsCategory ? await addCategory() : namesake;
       const items = lines.map(pricedLine);
       beingSaved.current = answers;
@@ -92,12 +90,13 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
         description: description.trim() || null,
         payment_method_id,
         attachment_path: expense?.attachment_path,
-        from_drawer,
+        from_drawer: isInDrawer,
+        ...said,
         branch_id,
         items,
         custom_fields: answers.payload(),
       };
-      await sayingDrawer((said) => once('expenses.save', { ...spending, ...said }));
+      await once('expenses.save', spending);
       return dotted(date(expense_date), money(total));
     },
     // The list may show another period, and whoever misses the expense there would record it again.
@@ -110,6 +109,14 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
   const inCash = kind === 'cash';
   const split = lines.length > 0;
   const total = split ? linesTotal(lines) : minorUnits(amount);
+  const { placeField, said, isInDrawer } = useCashPlace({
+    ...form.field('place'),
+    enabled: inCash && !expense?.shift_id,
+    amount: total,
+    day: form.values.expense_date,
+    branchId: form.values.branch_id,
+    usuallyNone: expense !== undefined,
+  });
   const newName = form.values.new_category.trim();
   const hasNewName = ({ name }: CategoryChoice) => name.toLowerCase() === newName.toLowerCase();
   // A category that is already offered is used as it is: saving it again would blank its custom fields.
@@ -203,13 +210,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
           total: t('finance.expenses.split.total'),
         }}
       />
-      {!expense?.shift_id && inCash && (
-        <ToggleField
-          {...form.field('from_drawer')}
-          label={t('finance.expenses.editor.from_till')}
-          hint={t('finance.expenses.editor.from_till_hint')}
-        />
-      )}
+      {placeField}
       <TextareaField
         {...form.field('description')}
         rows={2}
@@ -222,7 +223,6 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
       )}
       <CustomFields state={answers} />
       {expense && <RecordStamp record={expense} />}
-      {drawerQuestions}
     </FormDrawer>
   );
 }

@@ -10,7 +10,7 @@ import { useQuery } from '../../core/queries.ts';
 import { errorMessage, isPosError, storedText } from '../../core/refusals.ts';
 import { Trans } from '../../core/Trans.tsx';
 import { useDatedState } from '../../core/useDatedState.ts';
-import { useShortDrawer } from '../../features/cash/index.ts';
+import { useCashPlace } from '../../features/cash/index.ts';
 import {
   Badge,
   Button,
@@ -87,12 +87,11 @@ export function BankTab({ canPost }: { canPost: boolean }) {
 function BankingCard({ onBanked }: { onBanked: () => void }) {
   const { t } = useT();
   const once = useOnce();
-  const { askingCash, cashQuestion } = useShortDrawer('finance.expenses.cash');
   const form = useForm({
-    initial: { amount: null as TypedAmount, date: today(), reference: '' },
+    initial: { amount: null as TypedAmount, date: today(), reference: '', place: null as string | null },
     async save({ amount, date, reference }) {
       const banked = { amount: minorUnits(amount), date, reference: reference.trim() || null };
-      await askingCash((explains_shortage) => once('finance.bank', { ...banked, explains_shortage }));
+      await once('finance.bank', { ...banked, explains_shortage: said.explains_shortage });
       return money(minorUnits(amount));
     },
     done: (amount) => t('reports.accounting.banked', { amount }),
@@ -101,6 +100,14 @@ function BankingCard({ onBanked }: { onBanked: () => void }) {
       form.reset();
       onBanked();
     },
+  });
+  const { placeField, said } = useCashPlace({
+    ...form.field('place'),
+    amount: minorUnits(form.values.amount),
+    day: form.values.date,
+    offers: ['counted', 'none'],
+    usuallyNone: true,
+    noneLabel: t('sales.cash.place.banked'),
   });
   const canSave = minorUnits(form.values.amount) > 0;
   return (
@@ -120,12 +127,12 @@ function BankingCard({ onBanked }: { onBanked: () => void }) {
             maxLength={200}
             label={t('reports.accounting.deposit_slip')}
           />
+          {placeField}
           <SaveButton form={form} disabled={!canSave}>
             {t('reports.accounting.record_banking')}
           </SaveButton>
         </div>
       </Form>
-      {cashQuestion}
     </TitledCard>
   );
 }

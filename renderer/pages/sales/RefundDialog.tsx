@@ -18,7 +18,7 @@ import { useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { useDrawerOfCash } from '../../features/cash/index.ts';
+import { useCashPlace } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { previewWaitingSlips } from '../../features/kitchenSlips/index.ts';
 import { SerialChoice, useBeforeCount } from '../../features/stock/index.ts';
@@ -65,7 +65,6 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const { t } = useT();
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
-  const { sayingDrawer, drawerQuestions } = useDrawerOfCash('finance.expenses.cash');
   const branches = useApp((app) => app.branches);
   const session = useApp((app) => app.session);
   const servesFood = useApp((app) => app.profile?.family === 'hospitality');
@@ -78,6 +77,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       lines: detail.items.map((item): Line => ({ ...item, returning: 0, serials: null, isVariant: null })),
       money_only: null as TypedAmount,
       reason: '',
+      place: null as string | null,
     }),
     async save({ lines, money_only, reason }) {
       const request = {
@@ -100,16 +100,14 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         message: t('sales.list.refund.approval_message'),
       };
       const saved = await askingCount((before_count) =>
-        sayingDrawer((said) =>
-          sendWithApproval(authorize, words, (authorized_by) =>
-            once('sales.refund', {
-              ...request,
-              ...said,
-              authorized_by,
-              before_count,
-              booked_so_far: returned,
-            }),
-          ),
+        sendWithApproval(authorize, words, (authorized_by) =>
+          once('sales.refund', {
+            ...request,
+            ...said,
+            authorized_by,
+            before_count,
+            booked_so_far: returned,
+          }),
         ),
       );
       // Nobody approved it, and nothing came back.
@@ -181,6 +179,14 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   // gave away would turn into cash.
   const owesMore = owes !== undefined && owes > detail.sale.balance_due;
   const method = choices.method ?? String((owesMore && account?.id) || (usual ?? ''));
+  const { placeField, said } = useCashPlace({
+    ...form.field('place'),
+    amount: payout,
+    enabled:
+      payout > 0 && (method === '' || methods.find(({ id }) => String(id) === method)?.kind === 'cash'),
+    since: detail.sale.created_at,
+    atTill: true,
+  });
   const isOnWebsite = methods.some(({ id, code }) => String(id) === method && code === 'woocommerce');
   const numbered = restock !== 'no' ? lines.filter((line) => toName(line, detail).most > 0) : [];
   const allNamed = numbered.every((line) => {
@@ -296,6 +302,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
             { value: 'no', label: t('sales.list.refund.restock_no') },
           ]}
         />
+        {placeField}
         {detail.sale.source === 'woocommerce' && (
           <MoneyField
             {...form.field('money_only')}
@@ -329,7 +336,6 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         </Notice>
       )}
       {countQuestion}
-      {drawerQuestions}
     </FormDialog>
   );
 }

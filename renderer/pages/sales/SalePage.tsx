@@ -156,7 +156,12 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
 
       {/* What was typed about a sale is dropped when the sale changes, here or at another till. */}
       <Fragment key={sale.updated_at}>
-        <VoidDialog open={dialog === 'void'} sale={sale} authorize={approval.authorize} onClose={onClose} />
+        <VoidDialog
+          open={dialog === 'void'}
+          detail={detail}
+          authorize={approval.authorize}
+          onClose={onClose}
+        />
         <RefundDialog
           open={dialog === 'refund'}
           detail={detail}

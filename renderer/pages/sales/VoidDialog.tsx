@@ -1,33 +1,49 @@
-import type { Sale } from '../../../main/services/sales/records.ts';
+import { useState } from 'react';
+import type { SaleDetail } from '../../../main/services/sales/records.ts';
 import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
+import { useApp } from '../../core/app.ts';
 import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { useMovedByHand, useShortDrawer, useWhichDrawer } from '../../features/cash/index.ts';
+import { useCashPlace, useNeverPaid, useWhichDrawer } from '../../features/cash/index.ts';
 import { useBeforeCount } from '../../features/stock/index.ts';
-import { ReasonDialog } from '../../kit/index.ts';
+import { ReasonDialog, Stack } from '../../kit/index.ts';
 
-type Props = { open: boolean; sale: Sale; authorize: Authorize; onClose: () => void };
+type Props = { open: boolean; detail: SaleDetail; authorize: Authorize; onClose: () => void };
 
-export function VoidDialog({ open, sale, authorize, onClose }: Props) {
+export function VoidDialog({ open, detail, authorize, onClose }: Props) {
   const { t } = useT();
+  const { sale, payments } = detail;
+  const methods = useApp((app) => app.payment_methods) ?? [];
+  // One that was switched off isn't known here, and may have been cash.
+  const cash = payments.filter(
+    ({ payment_method_id: id }) => (methods.find((method) => method.id === id)?.kind ?? 'cash') === 'cash',
+  );
   const { askingCount, countQuestion } = useBeforeCount();
-  const { askingCash, cashQuestion } = useShortDrawer('sales.list.void.cash');
-  const { askingByHand, byHandQuestion } = useMovedByHand();
+  const { askingCash, cashQuestion } = useNeverPaid();
+  const [place, setPlace] = useState<string | null>(null);
+  const { placeField, said } = useCashPlace({
+    value: place,
+    onChange: setPlace,
+    enabled: open && cash.length > 0,
+    amount: cash.reduce((sum, { amount }) => sum + amount, 0),
+    since: sale.created_at,
+    offers: ['by_hand', 'none'],
+    usuallyNone: true,
+    noneLabel: t('sales.cash.place.took'),
+  });
   const { askingDrawer, drawerQuestion } = useWhichDrawer();
 
   function voidSale(reason: string) {
     const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
     return askingCash((never_paid) =>
       askingCount((before_count) =>
-        askingByHand((moved_by_hand) =>
-          askingDrawer((drawer) =>
-            sendWithApproval(authorize, words, (authorized_by) =>
-              call('sales.void', {
-                ...{ id: sale.id, reason, authorized_by },
-                ...{ before_count, never_paid, moved_by_hand, drawer },
-              }),
-            ),
+        askingDrawer((drawer) =>
+          sendWithApproval(authorize, words, (authorized_by) =>
+            call('sales.void', {
+              ...{ id: sale.id, reason, authorized_by },
+              ...{ before_count, never_paid, moved_by_hand: said.moved_by_hand, drawer },
+            }),
           ),
         ),
       ),
@@ -47,11 +63,15 @@ export function VoidDialog({ open, sale, authorize, onClose }: Props) {
       onConfirm={voidSale}
       onClose={onClose}
     >
-      {t('sales.list.void.explainer')} {sale.source === 'restaurant' && t('sales.list.void.order_open')}
-      {sale.source === 'woocommerce' && sale.paid_total > 0 && t('sales.list.refund.on_website')}
+      <Stack>
+        <span>
+          {t('sales.list.void.explainer')} {sale.source === 'restaurant' && t('sales.list.void.order_open')}
+          {sale.source === 'woocommerce' && sale.paid_total > 0 && t('sales.list.refund.on_website')}
+        </span>
+        {placeField}
+      </Stack>
       {countQuestion}
       {cashQuestion}
-      {byHandQuestion}
       {drawerQuestion}
     </ReasonDialog>
   );

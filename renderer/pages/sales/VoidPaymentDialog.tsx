@@ -7,7 +7,7 @@ import { today } from '../../core/dates.ts';
 import { money, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useAuthorization } from '../../features/authorization/index.ts';
-import { useShortDrawer, useWhichDrawer } from '../../features/cash/index.ts';
+import { useNeverPaid, useWhichDrawer } from '../../features/cash/index.ts';
 import { useMethodsToPayBy } from '../../features/tenders/index.ts';
 import { DateInput, Field, ReasonDialog, Stack } from '../../kit/index.ts';
 
@@ -16,7 +16,7 @@ type Props = { payment: PaymentListRow; onClose: () => void };
 export function VoidPaymentDialog({ payment, onClose }: Props) {
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
-  const { askingCash, cashQuestion } = useShortDrawer('sales.list.void.cash');
+  const { askingCash, cashQuestion } = useNeverPaid();
   const { askingDrawer, drawerQuestion } = useWhichDrawer();
   const { id, kind, document_no, customer_name, amount, payment_method_id, created_at } = payment;
   const method = useMethodsToPayBy().find((one) => one.id === payment_method_id)?.kind;

@@ -7,7 +7,7 @@ import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { useDrawerOfCash } from '../../features/cash/index.ts';
+import { useCashPlace } from '../../features/cash/index.ts';
 import { RecordedAlready } from '../../features/receivables/index.ts';
 import { useMethodsToPayBy } from '../../features/tenders/index.ts';
 import {
@@ -20,7 +20,6 @@ import {
   optionsOf,
   SelectField,
   TextField,
-  ToggleField,
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
@@ -36,9 +35,6 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
   const { t } = useT();
   const once = useOnce();
   const [refund] = useState(mostRefund !== undefined);
-  const { sayingDrawer, drawerQuestions } = useDrawerOfCash(
-    refund ? 'sales.payments.cash' : 'finance.expenses.cash',
-  );
   const most = mostRefund ?? Math.max(0, supplier.balance);
   const methods = useMethodsToPayBy();
   const form = useForm({
@@ -50,24 +46,22 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
       reference: '',
       withholding_rate: '',
       discount: '' as TypedAmount,
-      from_drawer: false,
+      place: null as string | null,
     },
-    save: ({ amount, payment_method_id, paid_on, reference, withholding_rate, discount, from_drawer }) =>
-      sayingDrawer((said) =>
-        once('suppliers.pay', {
-          supplier_id: supplier.id,
-          amount: Number(amount),
-          payment_method_id,
-          paid_on,
-          reference: reference.trim() || null,
-          withholding_rate: readNumber(withholding_rate) || null,
-          discount: Number(discount),
-          from_drawer,
-          refund,
-          ...said,
-          booked_so_far: supplier.balance,
-        }),
-      ),
+    save: ({ amount, payment_method_id, paid_on, reference, withholding_rate, discount }) =>
+      once('suppliers.pay', {
+        supplier_id: supplier.id,
+        amount: Number(amount),
+        payment_method_id,
+        paid_on,
+        reference: reference.trim() || null,
+        withholding_rate: readNumber(withholding_rate) || null,
+        discount: Number(discount),
+        from_drawer: isInDrawer,
+        refund,
+        ...said,
+        booked_so_far: supplier.balance,
+      }),
     done: t(refund ? 'purchasing.refund.done' : 'purchasing.pay.done'),
     failed: t(refund ? 'purchasing.refund.failed' : 'purchasing.pay.failed'),
     onClose,
@@ -77,6 +71,13 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
   const discount = Number(form.values.discount);
   const withheld = percentOf(amount - discount, readNumber(form.values.withholding_rate) ?? 0);
   const handedOver = amount - discount - withheld;
+  const { placeField, said, isInDrawer } = useCashPlace({
+    ...form.field('place'),
+    enabled: kind === 'cash',
+    amount: handedOver,
+    cameIn: refund,
+    day: form.values.paid_on,
+  });
 
   return (
     <FormDialog
@@ -95,7 +96,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
           label={t('purchasing.pay.method')}
           options={optionsOf(methods)}
         />
-        {!(kind === 'cash' && form.values.from_drawer) && (
+        {!isInDrawer && (
           <DateField
             {...form.field('paid_on')}
             happened
@@ -125,13 +126,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
           </>
         )}
       </FormGrid>
-      {kind === 'cash' && (
-        <ToggleField
-          {...form.field('from_drawer')}
-          label={t(refund ? 'purchasing.refund.into_till' : 'finance.expenses.editor.from_till')}
-          hint={t(refund ? 'purchasing.refund.into_till_hint' : 'finance.expenses.editor.from_till_hint')}
-        />
-      )}
+      {placeField}
       {(withheld > 0 || discount > 0) && (
         <Notice>
           {dotted(
@@ -149,7 +144,6 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
           paidOn={form.values.paid_on}
         />
       )}
-      {drawerQuestions}
     </FormDialog>
   );
 }

@@ -14,7 +14,7 @@ type RunDrawerProps = { id: number; onPrepared: (id: number) => void; onClose: (
 export function RunDrawer({ id, onPrepared, onClose }: RunDrawerProps) {
   const { t } = useT();
   const { data, setData } = useQuery('payroll.run', { id });
-  const wages = useWagesPaid({
+  const wages = useWagesPaid(data?.run.total ?? 0, {
     bank: t('fashion.workers.paid_from_bank'),
     drawer: t('fashion.workers.paid_from_drawer'),
   });

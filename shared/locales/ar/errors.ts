@@ -753,7 +753,8 @@ export const errors: Texts = {
   'errors.cash.correction_needs_approval': 'يجب أن يوافق مشرف على تصحيح رصيد البداية أو العدّ.',
   'errors.cash.say_whether_cash_came_in': 'كان في الدرج مبلغ زائد عند عدّه. حدّد هل كان هذا المبلغ فيه.',
   'errors.cash.say_whether_cash_was_paid': 'كان الدرج ناقصًا عند عدّه. حدّد هل دُفع هذا المبلغ نقدًا.',
-  'errors.cash.say_whether_moved_by_hand': 'سُجّل هذا المبلغ يدويًا من قبل. حدّد هل هو النقد نفسه.',
+  'errors.cash.place_changed':
+    'تغيّر ذلك الدرج أو النقد الذي حُرّك يدويًا منذ ذلك الحين. اختر مرة أخرى من أين جاء هذا النقد أو إلى أين ذهب.',
   'errors.cash.say_whose_drawer': 'ليست لديك وردية مفتوحة. حدّد درج مَن يخص هذا النقد.',
   'errors.cash.open_shift_before_recording_cash': 'افتح وردية قبل تسجيل النقد.',
   'errors.cash.opening_float_cannot_negative': 'لا يمكن أن يكون رصيد البداية سالبًا.',

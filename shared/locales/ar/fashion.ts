@@ -867,7 +867,6 @@ export const fashion: Texts = {
   'fashion.equipment.nothing_due_message':
     'تظهر الصيانة هنا قبل موعدها بثلاثة أيام، أو عند استنفاد ساعات التشغيل.',
   'fashion.equipment.log_fuel': 'تسجيل الوقود',
-  'fashion.equipment.fuel_note': 'يُدفع الوقود من درج النقود، فيجب أن تكون ورديتك مفتوحة.',
   'fashion.equipment.not_in_register': 'ليست في السجل',
   'fashion.equipment.litres': 'باللتر',
   'fashion.equipment.hours_run': 'ساعات التشغيل',

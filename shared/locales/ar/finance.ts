@@ -203,11 +203,6 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'مرتجع لمورّد',
   'finance.ledger.manual': 'يدوي',
   'finance.ledger.reference_with_id': '{type} #{id}',
-  'finance.expenses.cash.title': 'هل دُفع هذا من الدرج الذي كان ناقصًا؟',
-  'finance.expenses.cash.body':
-    'عند عدّ الدرج في {when} كان ينقصه {missing}. إن كان مبلغ {amount} هذا قد أُخذ منه، فسيُصحَّح ذلك العدّ.',
-  'finance.expenses.cash.lacked': 'نعم، من ذلك الدرج',
-  'finance.expenses.cash.held': 'لا',
   'finance.expenses.cash': 'النقد',
   'finance.expenses.categories_button': 'الفئات',
   'finance.expenses.categories_count':
@@ -220,9 +215,6 @@ export const finance: Texts = {
   'finance.expenses.editor.against': 'إنفاق مقابل {requisition}',
   'finance.expenses.editor.amount_hint': 'مجموع الأسطر أدناه',
   'finance.expenses.editor.description_placeholder': 'ما الغرض من هذا؟',
-  'finance.expenses.editor.from_till': 'دُفع من درج نقطة البيع',
-  'finance.expenses.editor.from_till_hint':
-    'يسجّل إخراج نقد من ورديتك المفتوحة. اتركه مطفأً إذا سُجّل إخراج هذا النقد من قبل.',
   'finance.expenses.editor.new_category': 'أو أنشئ فئة جديدة',
   'finance.expenses.editor.new_category_details': 'عن الفئة الجديدة',
   'finance.expenses.editor.new_category_placeholder': 'مثال: الحراسة',

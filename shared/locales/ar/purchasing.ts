@@ -285,8 +285,6 @@ export const purchasing: Texts = {
   'purchasing.refund.open': 'تسجيل استرداد',
   'purchasing.refund.title': 'استرداد من {name}',
   'purchasing.refund.credit': '{amount} لصالحك',
-  'purchasing.refund.into_till': 'يوضع في درج نقطة البيع',
-  'purchasing.refund.into_till_hint': 'يسجّل إدخال نقد في ورديتك المفتوحة.',
   'purchasing.refund.done': 'سُجّل الاسترداد',
   'purchasing.refund.failed': 'تعذّر تسجيل الاسترداد',
   'purchasing.requisitions.add_line': 'إضافة سطر',

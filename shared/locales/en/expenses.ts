@@ -1,9 +1,4 @@
 export const expenses = {
-  'finance.expenses.cash.title': 'Was this paid out of the drawer that was short?',
-  'finance.expenses.cash.body':
-    'When the drawer was counted on {when}, {missing} was missing. If this {amount} had come out of it, that count is corrected.',
-  'finance.expenses.cash.lacked': 'Yes, out of that drawer',
-  'finance.expenses.cash.held': 'No',
   'finance.expenses.cash': 'Cash',
   'finance.expenses.categories_button': 'Categories',
   'finance.expenses.categories_count': '{count, plural, one {# category} other {# categories}}',
@@ -16,9 +11,6 @@ export const expenses = {
   'finance.expenses.editor.against': 'Spending against {requisition}',
   'finance.expenses.editor.amount_hint': 'Added up from the lines below',
   'finance.expenses.editor.description_placeholder': 'What was this for?',
-  'finance.expenses.editor.from_till': 'Paid out of the till',
-  'finance.expenses.editor.from_till_hint':
-    'Records a cash-out movement against your open shift. Leave it off for cash that was recorded as cash out already.',
   'finance.expenses.editor.new_category': 'Or create a new category',
   'finance.expenses.editor.new_category_details': 'About the new category',
   'finance.expenses.editor.new_category_placeholder': 'e.g. Security',

@@ -297,8 +297,6 @@ export const purchasing = {
   'purchasing.refund.open': 'Record refund',
   'purchasing.refund.title': 'Refund from {name}',
   'purchasing.refund.credit': '{amount} in your favour',
-  'purchasing.refund.into_till': 'Put into the till',
-  'purchasing.refund.into_till_hint': 'Records a cash-in movement against your open shift.',
   'purchasing.refund.done': 'Refund recorded',
   'purchasing.refund.failed': 'The refund could not be recorded',
 } as const;

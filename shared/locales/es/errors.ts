@@ -855,8 +855,8 @@ export const errors: Texts = {
     'En la caja había dinero de más al contarla. Indique si esto estaba en ella.',
   'errors.cash.say_whether_cash_was_paid':
     'A la caja le faltaba dinero al contarla. Indique si esto se pagó en efectivo.',
-  'errors.cash.say_whether_moved_by_hand':
-    'Este importe ya se registró a mano. Indique si es el mismo efectivo.',
+  'errors.cash.place_changed':
+    'Esa caja, o el efectivo movido a mano, ha cambiado desde entonces. Elija de nuevo de dónde salió o adónde fue este efectivo.',
   'errors.cash.say_whose_drawer': 'No tiene un turno abierto. Indique de quién es la caja de este efectivo.',
   'errors.cash.open_shift_before_recording_cash': 'Abra un turno antes de registrar efectivo.',
   'errors.cash.opening_float_cannot_negative': 'El fondo de caja inicial no puede ser negativo.',

@@ -869,7 +869,6 @@ export const fashion: Texts = {
   'fashion.equipment.nothing_due_message':
     'Las revisiones aparecen aquí tres días antes de su fecha, o cuando se agotan sus horas de uso.',
   'fashion.equipment.log_fuel': 'Anotar combustible',
-  'fashion.equipment.fuel_note': 'El combustible se paga del cajón, así que su turno debe estar abierto.',
   'fashion.equipment.not_in_register': 'No está en el registro',
   'fashion.equipment.litres': 'Litros',
   'fashion.equipment.hours_run': 'Horas de uso',

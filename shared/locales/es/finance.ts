@@ -201,11 +201,6 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'devolución a proveedor',
   'finance.ledger.manual': 'Manual',
   'finance.ledger.reference_with_id': '{type} n.º {id}',
-  'finance.expenses.cash.title': '¿Se pagó esto con el dinero que faltaba en la caja?',
-  'finance.expenses.cash.body':
-    'Al contar la caja el {when} faltaban {missing}. Si estos {amount} habían salido de ella, ese recuento se corrige.',
-  'finance.expenses.cash.lacked': 'Sí, salió de esa caja',
-  'finance.expenses.cash.held': 'No',
   'finance.expenses.cash': 'Efectivo',
   'finance.expenses.categories_button': 'Categorías',
   'finance.expenses.categories_count': '{count, plural, one {# categoría} other {# categorías}}',
@@ -218,9 +213,6 @@ export const finance: Texts = {
   'finance.expenses.editor.against': 'Gasto de la solicitud {requisition}',
   'finance.expenses.editor.amount_hint': 'Es la suma de las líneas de abajo',
   'finance.expenses.editor.description_placeholder': '¿Para qué fue?',
-  'finance.expenses.editor.from_till': 'Pagado desde la caja',
-  'finance.expenses.editor.from_till_hint':
-    'Registra una salida de efectivo en su turno abierto. Déjelo desactivado si esa salida de efectivo ya está registrada.',
   'finance.expenses.editor.new_category': 'O crear una categoría nueva',
   'finance.expenses.editor.new_category_details': 'Sobre la categoría nueva',
   'finance.expenses.editor.new_category_placeholder': 'p. ej. Seguridad',

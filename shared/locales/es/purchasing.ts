@@ -289,8 +289,6 @@ export const purchasing: Texts = {
   'purchasing.refund.open': 'Registrar reembolso',
   'purchasing.refund.title': 'Reembolso de {name}',
   'purchasing.refund.credit': '{amount} a su favor',
-  'purchasing.refund.into_till': 'Guardar en la caja',
-  'purchasing.refund.into_till_hint': 'Registra una entrada de efectivo en su turno abierto.',
   'purchasing.refund.done': 'Reembolso registrado',
   'purchasing.refund.failed': 'No se pudo registrar el reembolso',
   'purchasing.requisitions.add_line': 'Agregar línea',

@@ -96,14 +96,6 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Sin hacer: {items}',
   'sales.cash.checklist.all_done': 'Todo está hecho.',
   'sales.cash.checklist.failed': 'No se pudo registrar la lista',
-  'sales.cash.moved_by_hand.title_out': '¿Ya se había sacado este efectivo?',
-  'sales.cash.moved_by_hand.body_out':
-    '{name} registró una salida de efectivo de {amount} el {when}: {reason}. Si con eso se pagó esto, ninguna caja lo paga otra vez.',
-  'sales.cash.moved_by_hand.title_in': '¿Ya se había metido este efectivo?',
-  'sales.cash.moved_by_hand.body_in':
-    '{name} registró una entrada de efectivo de {amount} el {when}: {reason}. Si era este dinero, ninguna caja lo recibe otra vez.',
-  'sales.cash.moved_by_hand.same': 'Sí, el mismo efectivo',
-  'sales.cash.moved_by_hand.other': 'No, es otro',
   'sales.cash.colleague.joins':
     '{name} tiene un turno abierto en esta caja. Si vendes con el mismo cajón, no tienes que contar nada.',
   'sales.cash.colleague.close_first':
@@ -113,9 +105,29 @@ export const sales: Texts = {
   'sales.cash.which_drawer.body':
     'No tiene un turno abierto. Elija la caja de la que sale o en la que entra este efectivo; si no, no cuadrará.',
   'sales.cash.which_drawer.none': 'Ninguna caja',
-  'sales.cash.which_drawer.counted':
-    'Estos recuentos no cuadraban. Si uno de ellos se hizo sin estos {amount}, elígelo y se corrige.',
   'sales.promotions.title': 'Promociones',
+  'sales.cash.place.out': 'Pagado desde',
+  'sales.cash.place.in': 'Ingresado en',
+  'sales.cash.place.own': 'Su caja abierta',
+  'sales.cash.place.open': 'Caja abierta de {name}',
+  'sales.cash.place.by_hand_out': 'Sacado el {when}',
+  'sales.cash.place.by_hand_in': 'Metido el {when}',
+  'sales.cash.place.counted_short': 'faltaban {amount}',
+  'sales.cash.place.counted_over': 'sobraban {amount}',
+  'sales.cash.place.counted_right': 'cuadró',
+  'sales.cash.place.none_out': 'De ninguna caja',
+  'sales.cash.place.none_in': 'En ninguna caja',
+  'sales.cash.place.banked': 'Anotado, o sacado después del recuento',
+  'sales.cash.place.took': 'La caja que lo cobró',
+  'sales.cash.place.drawer_hint_out': 'Sale ahora de esa caja. Si se sacó antes, elija cuándo.',
+  'sales.cash.place.drawer_hint_in': 'Entra ahora en esa caja. Si se metió antes, elija cuándo.',
+  'sales.cash.place.by_hand_hint': 'Esa caja ya contó con ello, así que nada se mueve otra vez.',
+  'sales.cash.place.none_hint_out':
+    'No cambia ninguna caja, como con dinero de la caja fuerte o del bolsillo de alguien.',
+  'sales.cash.place.none_hint_in': 'No cambia ninguna caja, como con dinero que va a la caja fuerte.',
+  'sales.cash.place.hint_short': 'Ese recuento se corrige: entonces faltaban {amount}.',
+  'sales.cash.place.hint_over': 'Ese recuento se corrige: entonces sobraban {amount}.',
+  'sales.cash.place.hint_right': 'Ese recuento se corrige: entonces la caja cuadraba.',
   'sales.promotions.description': 'Descuentos que la caja da sola cuando se cumplen sus condiciones.',
   'sales.promotions.new': 'Promoción nueva',
   'sales.promotions.edit': 'Editar promoción',
@@ -426,11 +438,6 @@ export const sales: Texts = {
   'sales.payment_status.overdue': 'Vencida',
   'sales.payments.export_title': 'Exportar pagos',
   'sales.payments.record': 'Registrar pago',
-  'sales.payments.cash.title': '¿Estaba esto en la caja en la que sobraba dinero?',
-  'sales.payments.cash.body':
-    'Al contar la caja el {when} sobraban {missing}. Si estos {amount} estaban en ella, ese recuento se corrige.',
-  'sales.payments.cash.lacked': 'Sí, en esa caja',
-  'sales.payments.cash.held': 'No',
   'sales.payments.record_title': 'Registrar un pago',
   'sales.payments.customer': 'Cliente',
   'sales.payments.customer_search': 'Nombre, teléfono o código…',

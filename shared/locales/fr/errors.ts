@@ -873,8 +873,8 @@ export const errors: Texts = {
     'Il y avait trop d’argent dans la caisse comptée. Dites si ce montant s’y trouvait.',
   'errors.cash.say_whether_cash_was_paid':
     'Il manquait de l’argent dans la caisse comptée. Dites si ce montant a été payé en espèces.',
-  'errors.cash.say_whether_moved_by_hand':
-    'Ce montant a déjà été enregistré à la main. Dites si ce sont les mêmes espèces.',
+  'errors.cash.place_changed':
+    'Cette caisse, ou les espèces déplacées à la main, a changé entre-temps. Choisissez à nouveau d’où venaient ou où sont allées ces espèces.',
   'errors.cash.say_whose_drawer':
     'Vous n’avez pas de session ouverte. Dites à qui est la caisse de ces espèces.',
   'errors.cash.open_shift_before_recording_cash': 'Ouvrez une session avant d’enregistrer des espèces.',

@@ -872,8 +872,6 @@ export const fashion: Texts = {
   'fashion.equipment.nothing_due_message':
     'Les entretiens apparaissent ici trois jours avant leur échéance, ou quand leurs heures de marche sont épuisées.',
   'fashion.equipment.log_fuel': 'Noter du carburant',
-  'fashion.equipment.fuel_note':
-    'Le carburant se paie avec le tiroir-caisse, votre session doit donc être ouverte.',
   'fashion.equipment.not_in_register': 'Pas dans le registre',
   'fashion.equipment.litres': 'Litres',
   'fashion.equipment.hours_run': 'Heures de marche',

@@ -201,11 +201,6 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'retour fournisseur',
   'finance.ledger.manual': 'Manuelle',
   'finance.ledger.reference_with_id': '{type} n° {id}',
-  'finance.expenses.cash.title': 'Cela a-t-il été payé avec l’argent qui manquait dans la caisse ?',
-  'finance.expenses.cash.body':
-    'Au comptage de la caisse le {when}, il manquait {missing}. Si ces {amount} en étaient sortis, ce comptage est corrigé.',
-  'finance.expenses.cash.lacked': 'Oui, de cette caisse',
-  'finance.expenses.cash.held': 'Non',
   'finance.expenses.cash': 'Espèces',
   'finance.expenses.categories_button': 'Catégories',
   'finance.expenses.categories_count': '{count, plural, one {# catégorie} other {# catégories}}',
@@ -218,9 +213,6 @@ export const finance: Texts = {
   'finance.expenses.editor.against': 'Dépense pour {requisition}',
   'finance.expenses.editor.amount_hint': 'Additionné d’après les lignes ci-dessous',
   'finance.expenses.editor.description_placeholder': 'À quoi cela a-t-il servi ?',
-  'finance.expenses.editor.from_till': 'Payée avec la caisse',
-  'finance.expenses.editor.from_till_hint':
-    'Enregistre une sortie d’espèces dans votre session ouverte. Laissez décoché si cette sortie d’espèces est déjà enregistrée.',
   'finance.expenses.editor.new_category': 'Ou créer une nouvelle catégorie',
   'finance.expenses.editor.new_category_details': 'À propos de la nouvelle catégorie',
   'finance.expenses.editor.new_category_placeholder': 'p. ex. Gardiennage',

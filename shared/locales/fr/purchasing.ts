@@ -292,8 +292,6 @@ export const purchasing: Texts = {
   'purchasing.refund.open': 'Enregistrer un remboursement',
   'purchasing.refund.title': 'Remboursement de {name}',
   'purchasing.refund.credit': '{amount} en votre faveur',
-  'purchasing.refund.into_till': 'Mettre dans la caisse',
-  'purchasing.refund.into_till_hint': 'Enregistre une entrée d’espèces dans votre session ouverte.',
   'purchasing.refund.done': 'Remboursement enregistré',
   'purchasing.refund.failed': 'Le remboursement n’a pas pu être enregistré',
   'purchasing.requisitions.add_line': 'Ajouter une ligne',

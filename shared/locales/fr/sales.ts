@@ -97,14 +97,6 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Pas fait : {items}',
   'sales.cash.checklist.all_done': 'Tout est fait.',
   'sales.cash.checklist.failed': 'Impossible d’enregistrer la liste',
-  'sales.cash.moved_by_hand.title_out': 'Ces espèces étaient-elles déjà sorties ?',
-  'sales.cash.moved_by_hand.body_out':
-    '{name} a enregistré une sortie d’espèces de {amount} le {when} : {reason}. Si elle a servi à payer ceci, aucune caisse ne le paie une seconde fois.',
-  'sales.cash.moved_by_hand.title_in': 'Ces espèces étaient-elles déjà entrées ?',
-  'sales.cash.moved_by_hand.body_in':
-    '{name} a enregistré une entrée d’espèces de {amount} le {when} : {reason}. Si c’était cet argent, aucune caisse ne le reçoit une seconde fois.',
-  'sales.cash.moved_by_hand.same': 'Oui, les mêmes espèces',
-  'sales.cash.moved_by_hand.other': 'Non, d’autres',
   'sales.cash.colleague.joins':
     '{name} a une session ouverte sur cette caisse. Si vous vendez avec le même tiroir, vous n’avez rien à compter.',
   'sales.cash.colleague.close_first':
@@ -114,9 +106,31 @@ export const sales: Texts = {
   'sales.cash.which_drawer.body':
     'Vous n’avez pas de session ouverte. Choisissez la caisse d’où sortent ces espèces ou dans laquelle elles entrent, sinon son compte sera faux.',
   'sales.cash.which_drawer.none': 'Aucune caisse',
-  'sales.cash.which_drawer.counted':
-    'Ces comptages ne tombaient pas juste. Si l’un d’eux a été fait sans ces {amount}, choisissez-le et il est corrigé.',
   'sales.promotions.title': 'Promotions',
+  'sales.cash.place.out': 'Payé depuis',
+  'sales.cash.place.in': 'Encaissé dans',
+  'sales.cash.place.own': 'Votre caisse ouverte',
+  'sales.cash.place.open': 'Caisse ouverte de {name}',
+  'sales.cash.place.by_hand_out': 'Sorti le {when}',
+  'sales.cash.place.by_hand_in': 'Entré le {when}',
+  'sales.cash.place.counted_short': 'il manquait {amount}',
+  'sales.cash.place.counted_over': '{amount} en trop',
+  'sales.cash.place.counted_right': 'compte juste',
+  'sales.cash.place.none_out': 'D’aucune caisse',
+  'sales.cash.place.none_in': 'Dans aucune caisse',
+  'sales.cash.place.banked': 'Noté, ou sorti après le comptage',
+  'sales.cash.place.took': 'La caisse qui l’a encaissé',
+  'sales.cash.place.drawer_hint_out':
+    'L’argent sort de cette caisse maintenant. S’il en était sorti plus tôt, choisissez quand.',
+  'sales.cash.place.drawer_hint_in':
+    'L’argent entre dans cette caisse maintenant. S’il y était entré plus tôt, choisissez quand.',
+  'sales.cash.place.by_hand_hint': 'Cette caisse en a déjà tenu compte : rien ne bouge une seconde fois.',
+  'sales.cash.place.none_hint_out':
+    'Aucune caisse ne change, comme pour l’argent du coffre ou de la poche de quelqu’un.',
+  'sales.cash.place.none_hint_in': 'Aucune caisse ne change, comme pour l’argent mis au coffre.',
+  'sales.cash.place.hint_short': 'Ce comptage est corrigé : il manquait alors {amount}.',
+  'sales.cash.place.hint_over': 'Ce comptage est corrigé : il y avait alors {amount} en trop.',
+  'sales.cash.place.hint_right': 'Ce comptage est corrigé : la caisse était alors juste.',
   'sales.promotions.description':
     'Des remises que la caisse accorde toute seule quand les conditions sont remplies.',
   'sales.promotions.new': 'Nouvelle promotion',
@@ -429,11 +443,6 @@ export const sales: Texts = {
   'sales.payment_status.overdue': 'En retard',
   'sales.payments.export_title': 'Exporter les paiements',
   'sales.payments.record': 'Enregistrer un paiement',
-  'sales.payments.cash.title': 'Cela était-il dans la caisse où il y avait trop d’argent ?',
-  'sales.payments.cash.body':
-    'Au comptage de la caisse le {when}, il y avait {missing} de trop. Si ces {amount} s’y trouvaient, ce comptage est corrigé.',
-  'sales.payments.cash.lacked': 'Oui, dans cette caisse',
-  'sales.payments.cash.held': 'Non',
   'sales.payments.record_title': 'Enregistrer un paiement',
   'sales.payments.customer': 'Client',
   'sales.payments.customer_search': 'Nom, téléphone ou code…',

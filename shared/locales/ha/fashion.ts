@@ -862,8 +862,6 @@ export const fashion: Texts = {
   'fashion.equipment.nothing_due_message':
     'Sabis na fitowa a nan kwana uku kafin lokacinsu, ko idan awannin aikinsu sun cika.',
   'fashion.equipment.log_fuel': 'Rubuta mai',
-  'fashion.equipment.fuel_note':
-    'Ana biyan mai daga aljihun kuɗi, don haka dole shiftinka ya kasance a buɗe.',
   'fashion.equipment.not_in_register': 'Ba ya cikin rajista',
   'fashion.equipment.litres': 'Lita',
   'fashion.equipment.hours_run': 'Awannin aiki',

@@ -201,11 +201,6 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'mayar wa mai kawo kaya',
   'finance.ledger.manual': 'Da hannu',
   'finance.ledger.reference_with_id': '{type} #{id}',
-  'finance.expenses.cash.title': 'An biya wannan ne daga aljihun teburin da aka rasa kuɗi?',
-  'finance.expenses.cash.body':
-    'Da aka ƙirga aljihun teburin a {when}, an rasa {missing}. Idan {amount} ɗin nan ya fito daga cikinsa, za a gyara wannan ƙirgar.',
-  'finance.expenses.cash.lacked': 'I, daga wannan aljihun',
-  'finance.expenses.cash.held': 'A’a',
   'finance.expenses.cash': 'Tsabar kuɗi',
   'finance.expenses.categories_button': 'Rukunoni',
   'finance.expenses.categories_count': '{count, plural, one {rukuni #} other {rukunoni #}}',
@@ -217,9 +212,6 @@ export const finance: Texts = {
   'finance.expenses.editor.against': 'Kashewa bisa {requisition}',
   'finance.expenses.editor.amount_hint': 'An tara daga layukan ƙasa',
   'finance.expenses.editor.description_placeholder': 'Na mene ne?',
-  'finance.expenses.editor.from_till': 'An biya daga aljihun kanta',
-  'finance.expenses.editor.from_till_hint':
-    'Yana rubuta fitar da kuɗi a shiftin da ka buɗe. Bar shi a kashe idan an riga an rubuta fitar da kuɗin.',
   'finance.expenses.editor.new_category': 'Ko ƙirƙiri sabon rukuni',
   'finance.expenses.editor.new_category_details': 'Game da sabon rukuni',
   'finance.expenses.editor.new_category_placeholder': 'misali Tsaro',

@@ -289,8 +289,6 @@ export const purchasing: Texts = {
   'purchasing.refund.open': 'Rubuta kuɗin da aka mayar',
   'purchasing.refund.title': 'Kuɗin da {name} ya mayar',
   'purchasing.refund.credit': 'Kana bin su {amount}',
-  'purchasing.refund.into_till': 'Saka a aljihun kanta',
-  'purchasing.refund.into_till_hint': 'Yana rubuta shigar da kuɗi a shiftin da ka buɗe.',
   'purchasing.refund.done': 'An rubuta kuɗin da aka mayar',
   'purchasing.refund.failed': 'Ba a iya rubuta kuɗin da aka mayar ba',
   'purchasing.requisitions.add_line': 'Ƙara layi',

@@ -95,14 +95,6 @@ export const sales: Texts = {
   'sales.cash.checklist.not_done': 'Ba a yi ba: {items}',
   'sales.cash.checklist.all_done': 'An yi komai.',
   'sales.cash.checklist.failed': 'Ba a iya rubuta jerin dubawa ba',
-  'sales.cash.moved_by_hand.title_out': 'An riga an fitar da wannan kuɗi?',
-  'sales.cash.moved_by_hand.body_out':
-    '{name} ya rubuta fitar da {amount} a {when}: {reason}. Idan da shi aka biya wannan, babu aljihun da zai sake biya.',
-  'sales.cash.moved_by_hand.title_in': 'An riga an saka wannan kuɗi?',
-  'sales.cash.moved_by_hand.body_in':
-    '{name} ya rubuta saka {amount} a {when}: {reason}. Idan kuɗin ne, babu aljihun da zai sake karɓa.',
-  'sales.cash.moved_by_hand.same': 'I, kuɗin ne',
-  'sales.cash.moved_by_hand.other': 'A’a, wani kuɗi ne',
   'sales.cash.colleague.joins':
     '{name} yana da buɗaɗɗen shifti a wannan teburi. Idan kana sayarwa daga aljihun tebur ɗaya, ba sai ka ƙirga komai ba.',
   'sales.cash.colleague.close_first':
@@ -112,9 +104,31 @@ export const sales: Texts = {
   'sales.cash.which_drawer.body':
     'Ba ka da shifti a buɗe. Zaɓi aljihun teburin da wannan kuɗi ke fita daga ciki ko ke shiga, in ba haka ba ƙirgarsa ba za ta daidaita ba.',
   'sales.cash.which_drawer.none': 'Babu aljihun tebur',
-  'sales.cash.which_drawer.counted':
-    'Waɗannan ƙirgar ba su yi daidai ba. Idan an yi ɗaya daga cikinsu ba tare da {amount} ɗin nan ba, zaɓe ta, za a gyara ta.',
   'sales.promotions.title': 'Garaɓasa',
+  'sales.cash.place.out': 'An biya daga',
+  'sales.cash.place.in': 'An saka a',
+  'sales.cash.place.own': 'Aljihun teburinka da yake a buɗe',
+  'sales.cash.place.open': 'Aljihun teburin {name} da yake a buɗe',
+  'sales.cash.place.by_hand_out': 'An fitar {when}',
+  'sales.cash.place.by_hand_in': 'An saka {when}',
+  'sales.cash.place.counted_short': 'an ƙirga babu {amount}',
+  'sales.cash.place.counted_over': 'an ƙirga da ƙarin {amount}',
+  'sales.cash.place.counted_right': 'ƙirga ta yi daidai',
+  'sales.cash.place.none_out': 'Ba daga aljihun tebur ba',
+  'sales.cash.place.none_in': 'Ba a aljihun tebur ba',
+  'sales.cash.place.banked': 'An rubuta, ko an fitar bayan ƙirga',
+  'sales.cash.place.took': 'Aljihun teburin da ya karɓa',
+  'sales.cash.place.drawer_hint_out':
+    'Yana fita daga wannan aljihun yanzu. Idan an fitar da shi tun da farko, zaɓi yaushe.',
+  'sales.cash.place.drawer_hint_in':
+    'Yana shiga wannan aljihun yanzu. Idan an saka shi tun da farko, zaɓi yaushe.',
+  'sales.cash.place.by_hand_hint':
+    'An riga an ƙirga shi a wannan aljihun, don haka babu abin da zai sake motsawa.',
+  'sales.cash.place.none_hint_out': 'Babu aljihun da zai canja, kamar kuɗin sif ko na aljihun wani.',
+  'sales.cash.place.none_hint_in': 'Babu aljihun da zai canja, kamar kuɗin da ake sawa a sif.',
+  'sales.cash.place.hint_short': 'An gyara wannan ƙirgar: a lokacin {amount} ta ɓace.',
+  'sales.cash.place.hint_over': 'An gyara wannan ƙirgar: a lokacin akwai ƙarin {amount}.',
+  'sales.cash.place.hint_right': 'An gyara wannan ƙirgar: a lokacin aljihun ya yi daidai.',
   'sales.promotions.description': 'Rangwamen da kanta ke yi nan take idan sharuɗɗansa sun cika.',
   'sales.promotions.new': 'Sabuwar garaɓasa',
   'sales.promotions.edit': 'Gyara garaɓasa',
@@ -425,11 +439,6 @@ export const sales: Texts = {
   'sales.payment_status.overdue': 'Ya wuce wa’adi',
   'sales.payments.export_title': 'Fitar da biyan kuɗi',
   'sales.payments.record': 'Rubuta biya',
-  'sales.payments.cash.title': 'Wannan yana cikin aljihun teburin da aka sami ƙarin kuɗi?',
-  'sales.payments.cash.body':
-    'Da aka ƙirga aljihun teburin a {when}, an sami ƙarin {missing}. Idan {amount} ɗin nan yana cikinsa, za a gyara wannan ƙirgar.',
-  'sales.payments.cash.lacked': 'I, a cikin wannan aljihun',
-  'sales.payments.cash.held': 'A’a',
   'sales.payments.record_title': 'Rubuta biyan kuɗi',
   'sales.payments.customer': 'Kwastoma',
   'sales.payments.customer_search': 'Suna, waya ko lamba…',

@@ -850,7 +850,6 @@ export const fashion: Texts = {
   'fashion.equipment.nothing_due': 'कोई सर्विस बाकी नहीं',
   'fashion.equipment.nothing_due_message': 'सर्विस तीन दिन पहले यहाँ दिखती है, या जब चलने के घंटे पूरे हो जाएँ।',
   'fashion.equipment.log_fuel': 'ईंधन लिखें',
-  'fashion.equipment.fuel_note': 'ईंधन का पैसा गल्ले से जाता है, इसलिए आपकी शिफ्ट चालू होनी चाहिए।',
   'fashion.equipment.not_in_register': 'रजिस्टर में नहीं',
   'fashion.equipment.litres': 'लीटर',
   'fashion.equipment.hours_run': 'कितने घंटे चला',

@@ -200,11 +200,6 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'सप्लायर को वापसी',
   'finance.ledger.manual': 'हाथ से',
   'finance.ledger.reference_with_id': '{type} #{id}',
-  'finance.expenses.cash.title': 'क्या यह उसी दराज़ से दिया गया जिसमें पैसे कम थे?',
-  'finance.expenses.cash.body':
-    '{when} को दराज़ गिनते समय {missing} कम थे। अगर ये {amount} उसी से निकले थे, तो वह गिनती ठीक कर दी जाएगी।',
-  'finance.expenses.cash.lacked': 'हाँ, उसी दराज़ से',
-  'finance.expenses.cash.held': 'नहीं',
   'finance.expenses.cash': 'कैश',
   'finance.expenses.categories_button': 'कैटेगरी',
   'finance.expenses.categories_count': '{count, plural, one {# कैटेगरी} other {# कैटेगरी}}',
@@ -216,9 +211,6 @@ export const finance: Texts = {
   'finance.expenses.editor.against': '{requisition} में से खर्च',
   'finance.expenses.editor.amount_hint': 'नीचे की लाइनों का जोड़',
   'finance.expenses.editor.description_placeholder': 'यह किस लिए था?',
-  'finance.expenses.editor.from_till': 'गल्ले से दिया',
-  'finance.expenses.editor.from_till_hint':
-    'आपकी चालू शिफ्ट में कैश निकालना दर्ज होगा। अगर यह कैश निकालना पहले ही दर्ज है, तो इसे बंद रहने दें।',
   'finance.expenses.editor.new_category': 'या नई कैटेगरी बनाएँ',
   'finance.expenses.editor.new_category_details': 'नई कैटेगरी के बारे में',
   'finance.expenses.editor.new_category_placeholder': 'जैसे: चौकीदार',

@@ -280,8 +280,6 @@ export const purchasing: Texts = {
   'purchasing.refund.open': 'रिफंड दर्ज करें',
   'purchasing.refund.title': '{name} से रिफंड',
   'purchasing.refund.credit': 'आपको {amount} लेने हैं',
-  'purchasing.refund.into_till': 'गल्ले में डालें',
-  'purchasing.refund.into_till_hint': 'आपकी चालू शिफ्ट में कैश डालना दर्ज होगा।',
   'purchasing.refund.done': 'रिफंड दर्ज हुआ',
   'purchasing.refund.failed': 'रिफंड दर्ज नहीं हो सका',
   'purchasing.requisitions.add_line': 'लाइन जोड़ें',

@@ -870,7 +870,6 @@ export const fashion: Texts = {
   'fashion.equipment.nothing_due_message':
     'As revisões aparecem aqui três dias antes da data, ou quando se esgotam as horas de uso.',
   'fashion.equipment.log_fuel': 'Registar combustível',
-  'fashion.equipment.fuel_note': 'O combustível é pago da gaveta, por isso o seu turno tem de estar aberto.',
   'fashion.equipment.not_in_register': 'Fora do registo',
   'fashion.equipment.litres': 'Litros',
   'fashion.equipment.hours_run': 'Horas de uso',

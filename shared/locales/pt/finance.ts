@@ -202,11 +202,6 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'devolução a fornecedor',
   'finance.ledger.manual': 'Manual',
   'finance.ledger.reference_with_id': '{type} n.º {id}',
-  'finance.expenses.cash.title': 'Isto foi pago com o dinheiro que faltava na gaveta?',
-  'finance.expenses.cash.body':
-    'Quando a gaveta foi contada em {when}, faltavam {missing}. Se estes {amount} tinham saído dela, essa contagem é corrigida.',
-  'finance.expenses.cash.lacked': 'Sim, saiu dessa gaveta',
-  'finance.expenses.cash.held': 'Não',
   'finance.expenses.cash': 'Dinheiro',
   'finance.expenses.categories_button': 'Categorias',
   'finance.expenses.categories_count':
@@ -219,9 +214,6 @@ export const finance: Texts = {
   'finance.expenses.editor.against': 'Gasto por conta de {requisition}',
   'finance.expenses.editor.amount_hint': 'Soma das linhas abaixo',
   'finance.expenses.editor.description_placeholder': 'Para que foi?',
-  'finance.expenses.editor.from_till': 'Pago com dinheiro da caixa',
-  'finance.expenses.editor.from_till_hint':
-    'Regista uma saída de dinheiro no seu turno aberto. Deixe desligado se essa saída de dinheiro já estiver registada.',
   'finance.expenses.editor.new_category': 'Ou crie uma nova categoria',
   'finance.expenses.editor.new_category_details': 'Sobre a nova categoria',
   'finance.expenses.editor.new_category_placeholder': 'p. ex. Segurança',

@@ -290,8 +290,6 @@ export const purchasing: Texts = {
   'purchasing.refund.open': 'Registar reembolso',
   'purchasing.refund.title': 'Reembolso de {name}',
   'purchasing.refund.credit': '{amount} a seu favor',
-  'purchasing.refund.into_till': 'Pôr na caixa',
-  'purchasing.refund.into_till_hint': 'Regista uma entrada de dinheiro no seu turno aberto.',
   'purchasing.refund.done': 'Reembolso registado',
   'purchasing.refund.failed': 'Não foi possível registar o reembolso',
   'purchasing.requisitions.add_line': 'Adicionar linha',

@@ -869,7 +869,6 @@ export const fashion: Texts = {
   'fashion.equipment.nothing_due_message':
     'Huduma huonekana hapa siku tatu kabla ya wakati wake, au saa za kufanya kazi zikiisha.',
   'fashion.equipment.log_fuel': 'Rekodi mafuta',
-  'fashion.equipment.fuel_note': 'Mafuta hulipwa kutoka droo ya pesa, hivyo zamu yako lazima iwe wazi.',
   'fashion.equipment.not_in_register': 'Haiko kwenye rejista',
   'fashion.equipment.litres': 'Lita',
   'fashion.equipment.hours_run': 'Saa za kufanya kazi',

@@ -201,11 +201,6 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': 'zilizorudishwa kwa msambazaji',
   'finance.ledger.manual': 'Kwa mkono',
   'finance.ledger.reference_with_id': '{type} #{id}',
-  'finance.expenses.cash.title': 'Je, hii ililipwa kutoka kwenye droo iliyokuwa na upungufu?',
-  'finance.expenses.cash.body':
-    'Droo ilipohesabiwa {when}, {missing} zilikosekana. Ikiwa {amount} hizi zilitoka humo, hesabu hiyo itasahihishwa.',
-  'finance.expenses.cash.lacked': 'Ndiyo, kutoka droo hiyo',
-  'finance.expenses.cash.held': 'Hapana',
   'finance.expenses.cash': 'Taslimu',
   'finance.expenses.categories_button': 'Makundi',
   'finance.expenses.categories_count': '{count, plural, one {Kundi #} other {Makundi #}}',
@@ -217,9 +212,6 @@ export const finance: Texts = {
   'finance.expenses.editor.against': 'Matumizi ya ombi {requisition}',
   'finance.expenses.editor.amount_hint': 'Hujumlishwa kutoka mistari ya chini',
   'finance.expenses.editor.description_placeholder': 'Yalikuwa ya nini?',
-  'finance.expenses.editor.from_till': 'Yamelipwa kutoka kaunta',
-  'finance.expenses.editor.from_till_hint':
-    'Hurekodi pesa iliyotolewa kwenye zamu yako iliyo wazi. Iache ikiwa imezimwa kama pesa hizo zilisharekodiwa kuwa zimetolewa.',
   'finance.expenses.editor.new_category': 'Au unda kundi jipya',
   'finance.expenses.editor.new_category_details': 'Kuhusu kundi jipya',
   'finance.expenses.editor.new_category_placeholder': 'k.m. Ulinzi',

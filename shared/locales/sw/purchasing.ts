@@ -287,8 +287,6 @@ export const purchasing: Texts = {
   'purchasing.refund.open': 'Rekodi marejesho',
   'purchasing.refund.title': 'Marejesho kutoka kwa {name}',
   'purchasing.refund.credit': 'Unawadai {amount}',
-  'purchasing.refund.into_till': 'Weka kwenye droo ya kaunta',
-  'purchasing.refund.into_till_hint': 'Hurekodi pesa iliyoingizwa kwenye zamu yako iliyo wazi.',
   'purchasing.refund.done': 'Marejesho yamerekodiwa',
   'purchasing.refund.failed': 'Marejesho hayakuweza kurekodiwa',
   'purchasing.requisitions.add_line': 'Ongeza mstari',

@@ -845,7 +845,6 @@ export const fashion: Texts = {
   'fashion.equipment.nothing_due': '没有待保养的设备',
   'fashion.equipment.nothing_due_message': '到期前三天或运行小时用完时，保养会显示在这里。',
   'fashion.equipment.log_fuel': '登记燃料',
-  'fashion.equipment.fuel_note': '燃料从钱箱支付，因此您须先开班。',
   'fashion.equipment.not_in_register': '不在清单中',
   'fashion.equipment.litres': '升',
   'fashion.equipment.hours_run': '运行小时',

@@ -200,11 +200,6 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_return': '采购退货',
   'finance.ledger.manual': '手工',
   'finance.ledger.reference_with_id': '{type} #{id}',
-  'finance.expenses.cash.title': '这笔钱是从短款的钱箱里支付的吗？',
-  'finance.expenses.cash.body':
-    '{when} 清点钱箱时短少 {missing}。如果这 {amount} 是从中取出的，该次清点将被更正。',
-  'finance.expenses.cash.lacked': '是，从那个钱箱',
-  'finance.expenses.cash.held': '不是',
   'finance.expenses.cash': '现金',
   'finance.expenses.categories_button': '分类',
   'finance.expenses.categories_count': '{count, plural, other {# 个分类}}',
@@ -216,9 +211,6 @@ export const finance: Texts = {
   'finance.expenses.editor.against': '用于 {requisition}',
   'finance.expenses.editor.amount_hint': '由下方各行合计',
   'finance.expenses.editor.description_placeholder': '这笔钱花在哪里？',
-  'finance.expenses.editor.from_till': '从收银台支付',
-  'finance.expenses.editor.from_till_hint':
-    '在您当前班次中登记取出现金。如果这笔现金已登记为取出，请不要开启。',
   'finance.expenses.editor.new_category': '或新建分类',
   'finance.expenses.editor.new_category_details': '新分类的信息',
   'finance.expenses.editor.new_category_placeholder': '例如：保安',

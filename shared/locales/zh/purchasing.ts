@@ -274,8 +274,6 @@ export const purchasing: Texts = {
   'purchasing.refund.open': '登记退款',
   'purchasing.refund.title': '{name}的退款',
   'purchasing.refund.credit': '对方欠您 {amount}',
-  'purchasing.refund.into_till': '放入收银台',
-  'purchasing.refund.into_till_hint': '在您当前班次中登记存入现金。',
   'purchasing.refund.done': '退款已登记',
   'purchasing.refund.failed': '无法登记退款',
   'purchasing.requisitions.add_line': '添加一行',

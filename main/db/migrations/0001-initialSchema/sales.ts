@@ -32,7 +32,8 @@ CREATE TABLE cash_movements (
   reference_type TEXT,
   reference_id INTEGER,
   created_at TEXT NOT NULL,
-  entered_at TEXT -- when somebody entered what was moved by hand, such as an expense
+  entered_at TEXT, -- when somebody entered what was moved by hand, such as an expense
+  expense_id INTEGER -- the expense that it was entered as
 );
 CREATE INDEX idx_cash_movements_shift ON cash_movements (shift_id);
 

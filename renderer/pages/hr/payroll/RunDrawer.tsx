@@ -182,7 +182,10 @@ function RunActions({ run, saving, onPrint, onSavePdf, onDiscarded }: RunActions
   const can = useApp((app) => app.can);
   const toast = useToast();
   const { attempt, busy } = useAttempt();
-  const wages = useWagesPaid({ bank: t('hr.payroll.from_bank'), drawer: t('hr.payroll.from_drawer') });
+  const wages = useWagesPaid(run.total, {
+    bank: t('hr.payroll.from_bank'),
+    drawer: t('hr.payroll.from_drawer'),
+  });
   const failed = t('common.state.did_not_work');
   const mayOnDraft = (permission: 'payroll.run' | 'payroll.approve') =>
     status === 'draft' && (can(permission) || can('workforce.manage'));

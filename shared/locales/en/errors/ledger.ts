@@ -33,7 +33,8 @@ export const errorsLedger = {
   'errors.cash.say_whether_cash_came_in': 'The counted drawer held too much. Say whether this was in it.',
   'errors.cash.say_whether_cash_was_paid':
     'The counted drawer was short. Say whether this was ever paid in cash.',
-  'errors.cash.say_whether_moved_by_hand': 'This cash was moved by hand already. Say whether it is the same.',
+  'errors.cash.place_changed':
+    'That drawer, or the cash that was moved by hand, has changed since. Choose again where this cash came from or went.',
   'errors.cash.say_whose_drawer': 'You have no shift open. Say whose drawer this cash belongs to.',
   'errors.cash.open_shift_before_recording_cash': 'Open a shift before recording cash.',
   'errors.cash.opening_float_cannot_negative': 'An opening float cannot be negative.',

@@ -71,7 +71,6 @@ export const fashionEquipment = {
   'fashion.equipment.nothing_due_message':
     'Services appear here three days before they are due, or when their run hours are used up.',
   'fashion.equipment.log_fuel': 'Log fuel',
-  'fashion.equipment.fuel_note': 'Fuel is paid from the cash drawer, so your shift must be open.',
   'fashion.equipment.not_in_register': 'Not in the register',
   'fashion.equipment.litres': 'Litres',
   'fashion.equipment.hours_run': 'Hours run',

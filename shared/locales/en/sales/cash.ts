@@ -102,14 +102,6 @@ export const salesCash = {
   'sales.cash.checklist.not_done': 'Not done: {items}',
   'sales.cash.checklist.all_done': 'Everything is done.',
   'sales.cash.checklist.failed': 'Could not record the checklist',
-  'sales.cash.moved_by_hand.title_out': 'Was this cash taken out already?',
-  'sales.cash.moved_by_hand.body_out':
-    '{name} recorded {amount} as cash out on {when}: {reason}. If that paid for this, no drawer pays it again.',
-  'sales.cash.moved_by_hand.title_in': 'Was this cash put in already?',
-  'sales.cash.moved_by_hand.body_in':
-    '{name} recorded {amount} as cash in on {when}: {reason}. If that was this money, no drawer gets it again.',
-  'sales.cash.moved_by_hand.same': 'Yes, the same cash',
-  'sales.cash.moved_by_hand.other': 'No, other cash',
   'sales.cash.colleague.joins':
     '{name} has a shift open at this till. If you sell from the same drawer, you have nothing to count.',
   'sales.cash.colleague.close_first':
@@ -119,6 +111,25 @@ export const salesCash = {
   'sales.cash.which_drawer.body':
     'You have no shift open. Choose the drawer that this cash comes out of or goes into, or its count will be off.',
   'sales.cash.which_drawer.none': 'No drawer',
-  'sales.cash.which_drawer.counted':
-    'These counts were off. If one of them was made without this {amount}, choose it, and it is corrected.',
+  'sales.cash.place.out': 'Paid out of',
+  'sales.cash.place.in': 'Paid into',
+  'sales.cash.place.own': 'Your open drawer',
+  'sales.cash.place.open': 'Open drawer of {name}',
+  'sales.cash.place.by_hand_out': 'Taken out {when}',
+  'sales.cash.place.by_hand_in': 'Put in {when}',
+  'sales.cash.place.counted_short': 'counted {amount} short',
+  'sales.cash.place.counted_over': 'counted {amount} over',
+  'sales.cash.place.counted_right': 'counted right',
+  'sales.cash.place.none_out': 'Not out of a drawer',
+  'sales.cash.place.none_in': 'Not into a drawer',
+  'sales.cash.place.banked': 'Noted, or taken out after the count',
+  'sales.cash.place.took': 'The drawer that took it',
+  'sales.cash.place.drawer_hint_out': 'It leaves that drawer now. If it was taken out earlier, choose when.',
+  'sales.cash.place.drawer_hint_in': 'It goes into that drawer now. If it was put in earlier, choose when.',
+  'sales.cash.place.by_hand_hint': 'That drawer has counted with it, so nothing moves again.',
+  'sales.cash.place.none_hint_out': 'No drawer changes, as for money from the safe or somebody’s own pocket.',
+  'sales.cash.place.none_hint_in': 'No drawer changes, as for money that goes into the safe.',
+  'sales.cash.place.hint_short': 'That count is corrected: the drawer was then {amount} short.',
+  'sales.cash.place.hint_over': 'That count is corrected: the drawer was then {amount} over.',
+  'sales.cash.place.hint_right': 'That count is corrected: the drawer was then right.',
 } as const;

@@ -5,11 +5,6 @@ export const salesRecordPayment = {
   'sales.payment_status.overdue': 'Overdue',
   'sales.payments.export_title': 'Export payments',
   'sales.payments.record': 'Record payment',
-  'sales.payments.cash.title': 'Was this in the drawer that was over?',
-  'sales.payments.cash.body':
-    'When the drawer was counted on {when}, it held {missing} too much. If this {amount} was in it, that count is corrected.',
-  'sales.payments.cash.lacked': 'Yes, in that drawer',
-  'sales.payments.cash.held': 'No',
   'sales.payments.record_title': 'Record a payment',
   'sales.payments.customer': 'Customer',
   'sales.payments.customer_search': 'Name, phone or code…',

@@ -1,0 +1,140 @@
+import { addDays } from '../../../shared/days.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
+import { beginningOf, endOf, today } from '../settings/clock.ts';
+import { ownerClause } from '../users/visibility.ts';
+import { currentShift, OPENED_HERE, usableDrawers } from './drawer.ts';
+import type { CashPlace, CashShift } from './records.ts';
+
+/** For how many days counted drawers and cash that was moved by hand are offered: many do the books once a week. */
+const DAYS_LATE = 7;
+const MOST = 30;
+
+type Cash = {
+  /** Below 0, it came in. */
+  amount: number;
+  since?: string | null | undefined;
+  branch_id: number | null;
+};
+
+/** What cash that is entered now may have come out of or gone into. Only people know which, so they choose one of these. */
+export function cashPlaces(
+  ctx: ServiceContext,
+  { came_in, day, since, branch_id }: ChannelData<'cash.places'>,
+): CashPlace[] {
+  const now = today(ctx);
+  const lately = beginningOf(ctx, addDays(now, -DAYS_LATE));
+  const cash = { amount: came_in ? -1 : 1, since, branch_id: branch_id ?? ctx.branchId };
+  const own = currentShift(ctx)?.id;
+  const open = usableDrawers(ctx).map(({ id, cashier_name, device_id }) => {
+    const likely = id === own ? 0 : device_id === ctx.deviceId ? 1 : 2;
+    return { kind: 'drawer' as const, id, cashier_name, is_own: id === own, likely };
+  });
+  const onDay = day && day < now ? day : now;
+  const counted = countedDrawers(
+    ctx,
+    cash,
+    'AND (closed_at >= ? OR (opened_at < ? AND closed_at >= ?)) ORDER BY closed_at DESC LIMIT ?',
+    ...[lately, endOf(ctx, onDay), beginningOf(ctx, onDay), MOST],
+  );
+  const byHand = movedByHand(
+    ctx,
+    cash,
+    'AND m.created_at >= ? ORDER BY m.id DESC LIMIT ?',
+    ...[lately, MOST],
+  );
+  return [
+    ...open.sort((one, other) => one.likely - other.likely).map(({ likely, ...drawer }) => drawer),
+    ...counted.map(({ id, cashier_name, closed_at, difference }) => ({
+      ...{ kind: 'counted' as const, id, cashier_name },
+      ...{ at: closed_at!, difference: difference! },
+    })),
+    ...byHand.map(({ id, cashier_name, created_at, amount, reason, entered_at, put_back }) => ({
+      ...{ kind: 'by_hand' as const, id, cashier_name },
+      ...{ at: created_at, amount, reason, is_entered: entered_at !== null },
+      put_back: came_in ? [] : (JSON.parse(put_back) as number[]),
+    })),
+  ];
+}
+
+/** SQL for the `cash_shifts` of a branch that somebody sees. */
+function drawersSeen(ctx: ServiceContext, branch_id: number | null) {
+  const seen = may(ctx, 'cash.shift.any')
+    ? { sql: 'TRUE', params: [] }
+    : ownerClause(ctx, 'shift', 'user_id');
+  return {
+    sql: `(branch_id <> ?) IS NOT TRUE AND ${OPENED_HERE} AND ${seen.sql}`,
+    params: [branch_id, ctx.deviceId, ...seen.params],
+  };
+}
+
+type Counted = CashShift & { cashier_name: string };
+
+/** A difference may vanish with what is entered, so that takes the right to approve one. */
+export function countedDrawers(
+  ctx: ServiceContext,
+  { since, branch_id }: Cash,
+  rest: string,
+  ...params: (string | number)[]
+): Counted[] {
+  if (!may(ctx, 'cash.override_difference')) return [];
+  const drawers = drawersSeen(ctx, branch_id);
+  return ctx.db
+    .prepare<Counted>(
+      `SELECT *, COALESCE((SELECT full_name FROM users WHERE users.id = cash_shifts.user_id), '') AS cashier_name
+       FROM cash_shifts WHERE status = 'closed' AND closed_at >= ? AND ${drawers.sql} ${rest}`,
+    )
+    .all(since ?? '', ...drawers.params, ...params);
+}
+
+/** What the till writes where cash went to the safe or the bank, or came from there. That has paid for nothing. */
+const NOT_PAID = (['safe_drop', 'bank_deposit', 'change', 'float_top_up'] as const)
+  .map((reason) => `'${english(`pos.register.reason.${reason}`)}'`)
+  .join();
+
+type Moved = {
+  id: number;
+  shift_id: number;
+  created_at: string;
+  amount: number;
+  reason: string;
+  entered_at: string | null;
+  cashier_name: string;
+  /** A JSON list of amounts. */
+  put_back: string;
+};
+
+/** What was moved by hand and may have paid for something: neither the owner's own money, which is in the ledger already, nor the safe's. */
+export function movedByHand(
+  ctx: ServiceContext,
+  { amount, since, branch_id }: Cash,
+  rest: string,
+  ...params: (string | number)[]
+): Moved[] {
+  // Whoever takes payments themselves puts in only change by hand.
+  const except = amount < 0 ? ctx.user?.id : null;
+  const drawers = drawersSeen(ctx, branch_id);
+  return ctx.db
+    .prepare<Moved>(
+      `SELECT m.id, m.shift_id, m.created_at, m.amount, m.reason, m.entered_at,
+         COALESCE((SELECT full_name FROM users WHERE id = m.user_id), '') AS cashier_name,
+         (SELECT json_group_array(back.amount) FROM cash_movements back WHERE back.shift_id = m.shift_id
+            AND back.id > m.id AND back.kind = 'cash_in' AND back.reference_type IS NULL) AS put_back
+       FROM cash_movements m WHERE m.kind = ? AND m.created_at >= ? AND IFNULL(m.user_id <> ?, TRUE) AND m.reference_type IS NULL AND m.reason NOT IN (${NOT_PAID})
+         AND NOT EXISTS (
+           SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '3000'
+           WHERE e.reference_type = 'cash_shift' AND e.reference_id = m.shift_id AND e.memo = m.reason
+             AND l.debit + l.credit = m.amount)
+         AND m.shift_id IN (SELECT id FROM cash_shifts WHERE ${drawers.sql}) ${rest}`,
+    )
+    .all(kindByHand(amount), since ?? '', except ?? null, ...drawers.params, ...params);
+}
+
+/** An amount below 0 came in. */
+export const kindByHand = (amount: number) => (amount > 0 ? 'cash_out' : 'cash_in');
+
+/** What somebody has chosen may be counted, entered or taken back by the time they save. */
+export const placeChanged = () => msg('errors.cash.place_changed');

@@ -1,0 +1,157 @@
+import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
+import type { CashPlace } from '../../../main/services/cash/records.ts';
+import { useApp } from '../../core/app.ts';
+import { today } from '../../core/dates.ts';
+import { dateTime, dotted, money, todayInZone } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
+import { SelectField } from '../../kit/index.ts';
+
+type Said = Pick<ChannelInput<'workforce.addAdjustment'>, 'drawer' | 'explains_shortage' | 'moved_by_hand'>;
+
+type Cash = {
+  /** Its key in the form, which then asks for a choice where nothing is preselected. */
+  name?: string;
+  /** What people have chosen, as their form keeps it. Null is the usual place. */
+  value: string | null;
+  onChange: (value: string | null) => void;
+  amount: number;
+  /** False while it is paid otherwise than in cash. */
+  enabled?: boolean;
+  cameIn?: boolean;
+  /** The day of what is paid. Without one, that is today. */
+  day?: string | undefined;
+  /** It can't have moved before. */
+  since?: string;
+  /** Whose counted drawers may have moved it, where that isn't the branch at work. */
+  branchId?: number | null;
+  offers?: readonly Offer[];
+  /** A customer is there, so it moves now, whoever took as much out by hand before. */
+  atTill?: boolean;
+  /** It comes out of no drawer unless somebody says otherwise, such as an expense that was recorded so. */
+  usuallyNone?: boolean;
+  /** What "none" means there. Where nothing else is offered, the field is left out. */
+  noneLabel?: string;
+};
+
+type Offer = 'own' | 'open' | 'counted' | 'by_hand' | 'none';
+const ALL: readonly Offer[] = ['own', 'open', 'counted', 'by_hand', 'none'];
+/** For what is paid out of a drawer or the bank, and nothing else. */
+export const DRAWERS_ONLY: readonly Offer[] = ['own', 'open', 'counted', 'by_hand'];
+
+/**
+ * The field "Paid out of" or "Paid into" for whatever is entered as cash: whichever drawer it moved in, and when, only people know. Draw
+ * `placeField` in the form, and send `said` with the request.
+ */
+export function useCashPlace({ name, value, onChange, enabled = true, ...cash }: Cash) {
+  const { t } = useT();
+  const { amount, cameIn = false, since, branchId, offers = ALL, noneLabel } = cash;
+  const seesAll = useApp((app) => app.can('cash.shift.any'));
+  const direction = cameIn ? 'in' : 'out';
+  const day = cash.day || today();
+  const query = { came_in: cameIn, day, since, branch_id: branchId };
+  const { data } = useQuery('cash.places', query, { enabled, keepPrevious: true });
+  const places = (data ?? []).filter(
+    (place) =>
+      offers.includes(offerOf(place)) && (place.kind !== 'by_hand' || covers(place.amount, amount, cameIn)),
+  );
+
+  // A cashier's own count has to find what customers pay them.
+  const isOwnOnly = cash.atTill && !seesAll && places.some((place) => offerOf(place) === 'own');
+  const isNone = offers.includes('none') && data !== null && !isOwnOnly;
+  const usual = cash.usuallyNone ? undefined : usualPlace(places, { ...cash, day, isNone });
+  // Whoever enters late what a drawer had paid would easily leave "none" chosen, and it would count as lost besides.
+  const isUsuallyNone = isNone && (cash.usuallyNone || cash.atTill || places.length === 0);
+  // What was chosen and isn't offered any more stays chosen: the field then asks again, and the service refuses it.
+  const key = value ?? (usual ? keyOf(usual) : isUsuallyNone ? NONE : null);
+  const place = places.find((one) => keyOf(one) === key);
+
+  function labelOf(one: CashPlace): string {
+    const { cashier_name } = one;
+    if (one.kind === 'drawer')
+      return one.is_own ? t('sales.cash.place.own') : t('sales.cash.place.open', { name: cashier_name });
+    const when = dateTime(one.at);
+    if (one.kind === 'by_hand') {
+      const moved = t(`sales.cash.place.by_hand_${direction}`, { when });
+      return dotted(moved, cashier_name, money(one.amount), storedText(one.reason));
+    }
+    const off = money(Math.abs(one.difference));
+    return dotted(
+      when,
+      cashier_name,
+      t(`sales.cash.place.counted_${outcomeOf(one.difference)}`, { amount: off }),
+    );
+  }
+
+  function hint(): string | undefined {
+    if (!place) return key === NONE && !noneLabel ? t(`sales.cash.place.none_hint_${direction}`) : undefined;
+    if (place.kind === 'drawer') return t(`sales.cash.place.drawer_hint_${direction}`);
+    if (place.kind === 'by_hand') return t('sales.cash.place.by_hand_hint');
+    const difference = place.difference + (cameIn ? -amount : amount);
+    return t(`sales.cash.place.hint_${outcomeOf(difference)}`, { amount: money(Math.abs(difference)) });
+  }
+
+  const options = [
+    ...places.map((one) => ({ value: keyOf(one), label: labelOf(one) })),
+    ...(isNone ? [{ value: NONE, label: noneLabel ?? t(`sales.cash.place.none_${direction}`) }] : []),
+  ];
+  const choice = { value: key, onChange, options };
+  const placeField = enabled && !(noneLabel && places.length === 0) && (
+    <SelectField
+      {...choice}
+      name={name}
+      required={data !== null && key === null}
+      label={t(`sales.cash.place.${direction}`)}
+      hint={hint()}
+    />
+  );
+  return {
+    placeField,
+    /** For where a label and its hint have no room. */
+    choice,
+    said: enabled ? saidOf(key) : {},
+    /** It leaves or enters an open drawer, and so does it today. */
+    isInDrawer: enabled && key?.startsWith('drawer ') === true,
+    placeName: place && labelOf(place),
+  };
+}
+
+const NONE = 'none';
+const offerOf = (place: CashPlace): Offer =>
+  place.kind === 'drawer' ? (place.is_own ? 'own' : 'open') : place.kind;
+const keyOf = ({ kind, id }: CashPlace) => `${kind} ${id}`;
+const outcomeOf = (difference: number) => (difference === 0 ? 'right' : difference > 0 ? 'over' : 'short');
+
+/** Several receipts may come out of one sum. */
+const covers = (moved: number, amount: number, cameIn: boolean) =>
+  cameIn ? moved === amount : moved >= amount;
+
+type ByHand = Extract<CashPlace, { kind: 'by_hand' }>;
+type Usual = Pick<Cash, 'amount' | 'atTill'> & { day: string; isNone: boolean };
+
+/**
+ * What was taken out by hand, less its change, and is just as much, unless it was entered already; otherwise the drawer that is at hand
+ * today. Nothing where only people know: it is entered late, or may be a part of what was taken out by hand that day, or that was
+ * entered before and deleted.
+ */
+function usualPlace(places: readonly CashPlace[], { amount, atTill, day, isNone }: Usual) {
+  const byHand = atTill ? [] : places.filter((place) => place.kind === 'by_hand');
+  const isOnDay = ({ at }: ByHand) => todayInZone(new Date(at)) === day;
+  const isAsMuch = (place: ByHand) =>
+    [0, ...place.put_back].some((back) => place.amount - back === amount) &&
+    // Whoever enters it late may leave the day at today.
+    (day === today() || isOnDay(place));
+  const same = byHand.find((place) => !place.is_entered && isAsMuch(place));
+  if (same) return same;
+  if (day < today() || byHand.some((place) => isAsMuch(place) || isOnDay(place))) return undefined;
+  return places.find((place) => place.kind === 'drawer' && (place.is_own || atTill || !isNone));
+}
+
+function saidOf(key: string | null): Said {
+  if (key === null) return {};
+  if (key === NONE) return { drawer: NONE };
+  const [kind, id] = key.split(' ');
+  if (kind === 'drawer') return { drawer: Number(id) };
+  return kind === 'counted' ? { explains_shortage: Number(id) } : { moved_by_hand: Number(id) };
+}
