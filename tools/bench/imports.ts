@@ -83,6 +83,8 @@ async function checkFile(shop: Shop, rows: FileRow[]): Promise<Checked> {
       check,
       preview: true,
       expected_rows: rows.length,
+      // Whose stock a list has is asked where none of its goods are known.
+      columns: { opening_stock: 'opening_stock' },
     };
     ({ check } = await shop.call('products.importBulk', chunk));
     // Between two requests of a window the event loop turns.
