@@ -253,6 +253,12 @@ test.each<[string, Typed, string, string[]]>([
   expect(read([typed], list)[0]).toEqual(readings);
 });
 
+test('whole packs of goods that were counted lately don’t lie in a second place', () => {
+  const honey: Typed = { figure: 11, stock: 11, line: { found_lately: [-3, LIST] } };
+  const salt: Typed = { figure: 2, stock: 20, pack: 10, scanned: true, line: { found_lately: [0, LIST] } };
+  expect(read([honey, salt])).toEqual([['now 0'], ['packs 0', 'now -18']]);
+});
+
 /** Ten others with the same figure, of which two each were sold today. */
 const others = (figure: number): Typed[] =>
   Array.from({ length: 10 }, () => ({ figure, stock: 8, moves: [[SOLD, -2]] }));

@@ -163,17 +163,19 @@ export function readingsOf(edit: Edit, list: PaperList, isSecondPlace = false): 
  * All of both lists tell that together: most goods of one that was counted again are as many as before.
  */
 function inSecondPlace(edits: Edits): { lineIds: ReadonlySet<number>; isLikely: boolean } {
-  const lines = [...edits].flatMap(([lineId, { line, text }]) => {
+  const lines = [...edits].flatMap(([lineId, edit]) => {
+    const { line, text } = edit;
     const counted = readCounted(text);
-    return line.counted_quantity !== null || typeof counted !== 'number' || !line.found_lately
-      ? []
-      : { lineId, counted, found: line.found_lately[0], inStock: line.in_stock };
+    if (line.counted_quantity !== null || typeof counted !== 'number' || !line.found_lately) return [];
+    const inStock = line.in_stock;
+    const { total } = readFigures(figuresOf(edit), inStock, { mayBePacks: true });
+    return { lineId, counted, total, found: line.found_lately[0], inStock };
   });
   const sum = (distance: (line: (typeof lines)[number]) => number) =>
     lines.reduce((total, line) => total + distance(line), 0);
   const asRest = sum(({ counted, found }) => Math.abs(counted + found));
-  const asAll = sum(({ counted, found, inStock }) =>
-    Math.min(Math.abs(counted - inStock), Math.abs(counted - inStock + found)),
+  const asAll = sum(({ counted, total, found, inStock }) =>
+    Math.min(...[counted, total, counted + found].map((quantity) => Math.abs(quantity - inStock))),
   );
   const isRest = lines.some(({ counted, found }) => found < 0 && counted > 0) && asRest <= asAll;
   return { lineIds: new Set(isRest ? lines.map(({ lineId }) => lineId) : []), isLikely: asRest < asAll };
