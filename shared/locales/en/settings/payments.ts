@@ -45,7 +45,7 @@ export const settingsPayments = {
   'settings.payments.tax.default_stays': 'To change this, make another rate the default.',
   'settings.payments.tax.charge_untaxed': 'Charge it on existing products without tax, too',
   'settings.payments.tax.charge_untaxed_hint':
-    'They are {count}. Take it off again where a product is exempt.',
+    'Products without tax: {count}. Take it off again where one is exempt.',
   'settings.payments.tax.available': 'Available',
   'settings.payments.tax.saved': 'Tax rate saved',
 
