@@ -48,8 +48,10 @@ export function findPrices(
   for (const heading of isOfOthers ? having(...RULE_COLUMNS) : []) give(heading);
 
   // A brand's "Wholesale price" is what the shop pays, and its own one what some customers do.
-  if (having('wholesale_price').length > 0 && having('cost_price').length === 0 && !('cost_price' in chosen))
-    unclear.add('cost_price');
+  if (having('cost_price').length === 0 && !('cost_price' in chosen))
+    for (const heading of having('wholesale_price'))
+      if (isOfSupplier) give(heading, 'cost_price');
+      else unclear.add('cost_price');
 }
 
 /** Beside the stock, "Minimum" is hardly a price: surely not beside a maximum, and surely where it has cents. */
