@@ -134,7 +134,14 @@ function FileImport({ options, change, onClose }: Props) {
     `${roundTo} ${keep_changes} ${JSON.stringify(said)}`,
     failed,
     (part) =>
-      call('products.importPrices', { ...part, of_supplier: null, ...said, notes, keep_changes, round_to: roundTo || null }),
+      call('products.importPrices', {
+        ...part,
+        of_supplier: null,
+        ...said,
+        notes,
+        keep_changes,
+        round_to: roundTo || null,
+      }),
   );
   const current = kind === 'products' ? products : prices;
   const { answer, checking, checked, writing } = current;
