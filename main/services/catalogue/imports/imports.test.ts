@@ -2250,14 +2250,14 @@ describe('a file of prices', () => {
   it('plans each row and writes all of them or none', async () => {
     const rows = [
       { sku: 'T1', change: '+56%' },
-      { sku: 'R1', cost: '12.10' },
+      { sku: 'R1', cost: '11.90' },
       { sku: 'none', price: '1' },
     ];
     const plan = await reprice(rows, { preview: true, round_to: 50 });
     expect(plan).toMatchObject({ changed: 2, not_found: 1, warnings: 1, applied: false });
     expect(plan.rows.map(({ before, after, warnings }) => [before, after, warnings])).toEqual([
       [{ selling_price: 1000 }, { selling_price: 1550 }, ['big_change']],
-      [{ cost_price: 800, selling_price: 1000 }, { cost_price: 1210, selling_price: 1500 }, []],
+      [{ cost_price: 800, selling_price: 1000 }, { cost_price: 1190, selling_price: 1500 }, []],
       [{}, {}, []],
     ]);
     expect((await reprice([...rows, { barcode: '5', price: '9' }])).applied).toBe(false);
@@ -2301,6 +2301,21 @@ describe('a file of prices', () => {
     const notice = parseCsv('Code,New cost,Change %\nT1,6.60,10%\nR1,8.80,10%');
     const { rows } = await reprice(notice);
     expect(rows.map(({ warnings }) => warnings)).toEqual([['price_moves_too'], []]);
+  });
+
+  it('leaves the prices to a shop that doesn’t charge those of a supplier’s notice, whatever change this has', async () => {
+    const notice = parseCsv('Code,New cost,Change %,RRP\nT1,6.60,10%,15');
+    expect((await reprice(notice)).reading.unclear).toEqual(['selling_price']);
+    await reprice(notice, { columns: { selling_price: '' } });
+    expect(await product('tea')).toMatchObject({ cost_price: 660, selling_price: 1000 });
+    await reprice(notice, { columns: { selling_price: '', change: 'change_%' } });
+    expect(await product('tea')).toMatchObject({ cost_price: 660, selling_price: 1100 });
+  });
+
+  it('warns of the cost of two pieces in the place of one', async () => {
+    expect((await reprice([{ sku: 'R1', cost: '16', selling_price: '20' }])).rows).toMatchObject([
+      { warnings: ['big_change'] },
+    ]);
   });
 
   it('tells of variants and customers that go on having a price of their own', async () => {

@@ -41,9 +41,9 @@ export function findPrices(
     for (const heading of others) give(heading, isSame(heading) ? '' : OTHER);
   }
 
-  // Where the shop doesn't charge what is recommended, the margin beside it is none of its prices.
+  // Where the shop doesn't charge what is recommended, the margin and the change beside it are none of its prices.
   const isOfOthers = chosen.selling_price === '' && headings.some(mayBeRecommended);
-  for (const heading of isOfOthers ? having(...RULE_COLUMNS) : []) give(heading);
+  for (const heading of isOfOthers ? having(...RULE_COLUMNS, 'change') : []) give(heading);
 
   // A brand's "Wholesale price" is what the shop pays, and its own one what some customers do.
   if (having('wholesale_price').length > 0 && having('cost_price').length === 0 && !('cost_price' in chosen))
