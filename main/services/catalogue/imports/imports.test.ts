@@ -837,6 +837,7 @@ describe('a file of products', () => {
     ['the price of a hundred', 'Name,Cost,Price per 100\nTea,4,500', 'selling_price'],
     ['what a brand charges shops', 'Name,RRP,Wholesale\nTea,8,5', 'cost_price'],
     ['a cost beside two prices, neither with its tax', 'Name,Cost,Sell excl\nTea,4,5', 'selling_price'],
+    ['barcodes under any name', 'Name,Code,Price,Unit EAN\nTea,4711,7.20,4006381333931', 'barcode'],
     ['a margin beside a price of any name', 'Name,Cost,Final,Margin\nTea,4,7.20,33.3', 'selling_price'],
     ['several prices of no usual name', 'Name,Cost,RRP,Our price\nTea,4,7,6', 'selling_price'],
     ['what is left in two columns', 'Name,Closing stock,Current stock\nTea,10,12', 'opening_stock'],
