@@ -2299,10 +2299,10 @@ describe('a file of prices', () => {
 
   it('leaves the prices to a shop that doesn’t charge those of a supplier’s notice, whatever change this has', async () => {
     const notice = parseCsv('Code,New cost,Change %,RRP\nT1,6.60,10%,15');
-    expect((await reprice(notice)).reading.unclear).toEqual(['selling_price']);
-    await reprice(notice, { columns: { selling_price: '' } });
+    expect((await reprice(notice, supplied)).reading.unclear).toEqual(['selling_price']);
+    await reprice(notice, { ...supplied, columns: { selling_price: '' } });
     expect(await product('tea')).toMatchObject({ cost_price: 660, selling_price: 1000 });
-    await reprice(notice, { columns: { selling_price: '', change: 'change_%' } });
+    await reprice(notice, { ...supplied, columns: { selling_price: '', change: 'change_%' } });
     expect(await product('tea')).toMatchObject({ cost_price: 660, selling_price: 1100 });
   });
 
