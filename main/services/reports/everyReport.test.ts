@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
 import { MODULE_KEYS } from '../../../shared/business/modules.ts';
+import { BUILT_IN_ROLES } from '../../../shared/permissions/roles.ts';
 import { COMPARES_PEOPLE, OWN_IN_QUERY } from '../../../shared/reports/access.ts';
 import { findReport, REPORT_DEFINITIONS } from '../../../shared/reports/catalogue/index.ts';
 import { drillFor } from '../../../shared/reports/drill.ts';
@@ -95,4 +96,13 @@ it('shows people who see only their own records nothing of a colleague’s, whom
   // Batches are nobody's, but an order names a client.
   const compared = run('fashion_estimate_actual', {}, ctx).rows;
   expect(compared.map((row) => row.kind)).not.toContain('Order');
+});
+
+it.each(['auditor', 'accountant'])('shows the %s the shifts, repairs and laundry of everybody', (role) => {
+  const ctx = shop.ctx('cashier');
+  const permissions = [...BUILT_IN_ROLES.get(role)!.permissions];
+  const own = ['shift_summary', 'cash_movement', 'attendance', 'repair_jobs', 'laundry_tickets'].filter(
+    (key) => run(key, {}, { ...ctx, user: { ...ctx.user!, permissions } }).meta.own_records,
+  );
+  expect(own).toEqual([]);
 });
