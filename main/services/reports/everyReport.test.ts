@@ -98,11 +98,13 @@ it('shows people who see only their own records nothing of a colleague’s, whom
   expect(compared.map((row) => row.kind)).not.toContain('Order');
 });
 
-it.each(['auditor', 'accountant'])('shows the %s the shifts, repairs and laundry of everybody', (role) => {
+it.each([
+  ['auditor', ['shift_summary', 'cash_movement', 'attendance', 'repair_jobs', 'laundry_tickets']],
+  ['accountant', ['shift_summary', 'cash_movement', 'repair_jobs', 'laundry_tickets']],
+  ['hr_officer', ['attendance']],
+])('shows the %s everybody’s records in %j', (role, keys) => {
   const ctx = shop.ctx('cashier');
-  const permissions = [...BUILT_IN_ROLES.get(role)!.permissions];
-  const own = ['shift_summary', 'cash_movement', 'attendance', 'repair_jobs', 'laundry_tickets'].filter(
-    (key) => run(key, {}, { ...ctx, user: { ...ctx.user!, permissions } }).meta.own_records,
-  );
-  expect(own).toEqual([]);
+  const user = { ...ctx.user!, permissions: [...BUILT_IN_ROLES.get(role)!.permissions] };
+  for (const key of keys)
+    expect([key, run(key, {}, { ...ctx, user }).rows.length]).toEqual([key, run(key).rows.length]);
 });
