@@ -102,6 +102,7 @@ const fileImport = {
   preview: flag,
   check: z.string().max(40).nullish(),
   expected_rows: z.int().min(0).optional(),
+  of_supplier: z.boolean().nullish(),
   cost_of_pack: z.boolean().nullish(),
   price_of_pack: z.boolean().nullish(),
   quantity_of_pack: z.boolean().nullish(),
