@@ -147,6 +147,8 @@ export const catalogueSchemas = {
     }),
   'products.pricedOtherwise': () => empty,
   'products.setTaxInPrices': () => empty,
+  'products.untaxed': () => empty,
+  'products.setDefaultTax': () => empty,
   'products.importBulk': () =>
     z.object({
       ...fileImport,
