@@ -1,7 +1,7 @@
 import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { foldCase, isLeftOf, tidyName } from '../../../platform/importRows.ts';
+import { foldCase, isLeftOf } from '../../../platform/importRows.ts';
 import { longRead } from '../../../platform/longReads/longRead.ts';
 import { deletedProductWithSku } from '../codes.ts';
 import type { FoundFile } from './findKeptFile.ts';
@@ -149,12 +149,6 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
     isEditedExport: earlier.is_export === 1 && earlier.isVersion,
     kept_at: earlier.kept_at,
     repeatedIn,
-
-    /** Whether an earlier version of the file called a product what it is called here. */
-    hasNamed(id: number | undefined, row: SheetRow, name: string): boolean {
-      const said = earlier.isVersion ? earlier.find(cellsOf(row), id) : undefined;
-      return said?.cells.name === tidyName(name);
-    },
 
     /** The stock that a product had when it was exported; NaN for one that somebody has added to the file. */
     exportedStock(id: number, row: SheetRow): number {
