@@ -66,6 +66,7 @@ test('an import whose mode changes during the check still writes the whole file'
   const chooser = await till.page.waitForSelector('[role=dialog] input[type=file]');
   await chooser!.uploadFile(file);
   await till.sees('goods.csv');
+  await till.press('Our own');
   await till.page.select('[role=dialog] select', 'create');
   // Pressed the moment that it is enabled.
   await till.page.waitForFunction(

@@ -64,7 +64,7 @@ test('a supplier’s whole file is checked while the till scans on, and a power 
   expect(await after.ask('products.list')).toMatchObject({ total: 1 });
 });
 
-test('a supplier’s list waits until somebody has said which of its prices the shop charges', async () => {
+test('a list waits until somebody has said that it is a supplier’s, and which of its prices the shop charges', async () => {
   const till = await signIn();
   await till.page.setViewport({ width: 1366, height: 768 });
   await till.open('/products');
@@ -72,6 +72,7 @@ test('a supplier’s list waits until somebody has said which of its prices the 
   const file = join(program.userData, 'list.csv');
   writeFileSync(file, 'Item,Price,RRP\nSoap,0.50,1.05');
   await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
+  await till.press('A supplier’s');
   await till.choose('Selling price', 'rrp');
   await till.choose('Cost price', 'price');
   await till.sees('Customer pays');
@@ -100,6 +101,7 @@ test('recommended prices that new goods got from a list are not those of the oth
   const file = join(program.userData, 'new.csv');
   writeFileSync(file, 'Item,Price,MSRP\nTea,0.01,0.03\nOil,3.10,6.20');
   await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
+  await till.press('A supplier’s');
   await till.choose('Selling price', 'msrp');
   await till.choose('Cost price', 'price');
   await till.press('Import 1 product');
@@ -120,6 +122,7 @@ test('a corrected list asks whose new name it has, and leaves a price that was c
   };
   const list = 'Item,Qty,Selling\nCoka Cola,24,1\nMatches,50,0.10\nBread,6,1.10';
   await choose(list);
+  await till.press('Our own');
   await till.press('Import 3 products');
   await till.sees('Import finished');
   await till.press('Done');
@@ -144,6 +147,7 @@ test('a list with pack sizes waits until somebody has said whether its quantitie
   const file = join(program.userData, 'packs.csv');
   writeFileSync(file, 'Item,Pack size,Case qty,Qty\nScrew,5 cm,100,3');
   await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
+  await till.press('Our own');
   await till.choose('Pieces in a pack', 'case_qty');
   await till.sees('A quantity of 1 in this file means');
   await till.press('A whole pack');

@@ -319,7 +319,7 @@ test('the kitchen hears of what a cashier sells at the counter', async () => {
   await shows(main, '.order-types [aria-pressed=true]', 'Takeaway');
 });
 
-test('a table pays for its fish by weight', async () => {
+test('a table pays for its fish by weight, and for each catch of the day what it costs', async () => {
   await main.signIn('owner');
   const kilogram = (await main.ask('units.list')).find(({ abbreviation }) => abbreviation === 'kg')!;
   await main.ask('products.save', {
@@ -328,6 +328,8 @@ test('a table pays for its fish by weight', async () => {
     selling_price: 4000,
     unit_id: kilogram.id,
   });
+  const open = { cost_price: 0, selling_price: 0, allow_price_override: true, track_stock: false };
+  await main.ask('products.save', { name: 'Catch of the day', ...open });
   await main.open('/restaurant');
   await table('Patio');
   await main.fill('Guests', '2');
@@ -336,6 +338,15 @@ test('a table pays for its fish by weight', async () => {
   await main.fill('Quantity', '0.35');
   await main.press('Add · $14.00');
   await main.sees('Bill $14.00');
+  for (const [price, bill] of [
+    ['21.50', '35.50'],
+    ['25.00', '60.50'],
+  ] as const) {
+    await tile('Catch of the day');
+    await main.fill('Price', price);
+    await main.press(`Add · $${price}`);
+    await main.sees(`Bill $${bill}`);
+  }
 });
 
 test('a dish that is tapped while its bill is loading goes onto it', async () => {

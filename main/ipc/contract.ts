@@ -520,6 +520,8 @@ const GROUPS = {
     'importPrices',
     'pricedOtherwise',
     'setTaxInPrices',
+    'untaxed',
+    'setDefaultTax',
     'priceListCsv',
     'exportCsv',
     'labelHtml',

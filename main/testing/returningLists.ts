@@ -77,7 +77,8 @@ export class ReturningLists extends RandomDays {
     const rows = parseCsv([list.headings, ...lines].join('\n'));
     const isFirst = list === this.own && list.before.size === 0;
     const channel = isFirst || this.chance(0.5) ? 'products.importBulk' : 'products.importPrices';
-    const answer = await this.shop.call(channel, { rows, keep_changes: true });
+    const of_supplier = this.suppliers.includes(list);
+    const answer = await this.shop.call(channel, { rows, of_supplier, keep_changes: true });
     if (answer.errors + answer.reading.unclear.length > 0) this.say(JSON.stringify(answer));
     for (const [sku, row] of list.rows)
       for (const column of MONEY)

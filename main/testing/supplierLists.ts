@@ -144,7 +144,7 @@ export class SupplierLists extends RandomDays {
     const said = supplier.headings.pieces ? { cost_of_pack: true } : {};
     const send = (more: { preview?: boolean; columns?: Record<string, string> } = {}) =>
       this.shop.call('products.importPrices', {
-        ...{ rows, ...said, ...more },
+        ...{ rows, of_supplier: true, ...said, ...more },
         columns: { ...columns, ...more.columns },
       });
     // Whoever sees that its codes are those of other goods here says that it has none of the shop's.

@@ -102,6 +102,7 @@ const fileImport = {
   preview: flag,
   check: z.string().max(40).nullish(),
   expected_rows: z.int().min(0).optional(),
+  of_supplier: z.boolean().nullish(),
   cost_of_pack: z.boolean().nullish(),
   price_of_pack: z.boolean().nullish(),
   quantity_of_pack: z.boolean().nullish(),
@@ -146,6 +147,8 @@ export const catalogueSchemas = {
     }),
   'products.pricedOtherwise': () => empty,
   'products.setTaxInPrices': () => empty,
+  'products.untaxed': () => empty,
+  'products.setDefaultTax': () => empty,
   'products.importBulk': () =>
     z.object({
       ...fileImport,

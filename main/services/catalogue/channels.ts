@@ -20,7 +20,7 @@ import {
 import { findByBarcode, searchProducts } from './lookups.ts';
 import { getProduct, listProducts, readsEveryProduct } from './products.ts';
 import { assertNotDeleted, deleteProduct, saveProduct } from './saveProduct.ts';
-import { countPricedOtherwise, setTaxInPrices } from './taxInPrices.ts';
+import { countPricedOtherwise, countUntaxed, setDefaultTax, setTaxInPrices } from './taxInPrices.ts';
 import { cartGoods, listVariants, productOptions, saveVariant } from './variants.ts';
 
 export function registerCatalogHandlers(): void {
@@ -50,6 +50,8 @@ export function registerCatalogHandlers(): void {
 
   serve('products.pricedOtherwise', see, countPricedOtherwise);
   serve('products.setTaxInPrices', edit, setTaxInPrices);
+  serve('products.untaxed', see, countUntaxed);
+  serve('products.setDefaultTax', edit, setDefaultTax);
 
   serve('products.importBulk', bring, importProductRows);
   serve('products.import', bring, importProducts);

@@ -53,6 +53,23 @@ describe('a product', () => {
     expect(await priceAtTill()).toEqual([1000, 167]);
   });
 
+  it('is taxed once the shop charges its new tax on what it sold without one, but not where it is exempt', async () => {
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const [exempt] = (await shop.call('settings.listTaxRates')).filter(({ rate }) => rate === 0);
+    const tea = await save({ opening_stock: 9, tax_rate_id: null });
+    const stamp = await save({ name: 'Stamp', opening_stock: 9, tax_rate_id: exempt!.id });
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    await shop.call('settings.saveTaxRate', { name: 'VAT 20', rate: 20, is_default: true });
+    expect(await shop.call('products.untaxed')).toEqual({ count: 1 });
+    expect(await shop.call('products.setDefaultTax')).toEqual({ changed: 1 });
+    const { items } = await till.sell([till.line(tea), till.line(stamp)], [till.pay('cash', 2000)]);
+    expect(items.map(({ line_total, tax_amount }) => [line_total, tax_amount])).toEqual([
+      [1000, 167],
+      [1000, 0],
+    ]);
+  });
+
   it.each<[string, Input['price_rule'], number]>([
     ['a margin in per cent', { basis: 'margin', kind: 'percent', value: 25 }, 800],
     ['a markup in per cent', { basis: 'markup', kind: 'percent', value: 25 }, 750],

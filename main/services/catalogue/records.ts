@@ -25,6 +25,8 @@ export interface CatalogueAnswers {
   'products.saveVariant': ProductVariant[];
   'products.pricedOtherwise': { count: number };
   'products.setTaxInPrices': { changed: number };
+  'products.untaxed': { count: number };
+  'products.setDefaultTax': { changed: number };
   'products.importBulk': ImportAnswer<ProductImportRow, ProductImportTotals>;
   'products.import': MappedImport;
   'products.priceListCsv': SavedCsv;

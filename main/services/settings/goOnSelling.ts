@@ -1,17 +1,39 @@
+import { usualProduct } from '../../../shared/business/resolution.ts';
 import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
 import type { BusinessBefore } from './featureAudit.ts';
-import { mayOversell } from './modules.ts';
-import { updateSettings } from './settings.ts';
+import { mayOversell, moduleEnabled } from './modules.ts';
+import { getSettings, updateSettings } from './settings.ts';
 
 /**
  * Where nobody counts stock, goods are sold of which none is on record. Once Inventory is switched on, the till would refuse them
  * all until somebody has counted the shop. So it goes on selling, and the owner may forbid that at any time.
  */
 export function goOnSelling(ctx: ServiceContext, { modules }: BusinessBefore): void {
-  if (modules.inventory || mayOversell(ctx.db)) return;
+  if (modules.inventory || !moduleEnabled(ctx.db, 'inventory')) return;
+  const added = countGoodsAddedMeanwhile(ctx);
+  if (mayOversell(ctx.db)) return;
   const oversold = ctx.db.prepare(
     `SELECT 1 FROM inventory_levels l JOIN products p ON p.id = l.product_id
-     WHERE l.quantity < 0 AND p.track_stock = 1 AND p.deleted_at IS NULL LIMIT 1`,
+     WHERE l.quantity < 0 AND p.track_stock = 1 AND p.deleted_at IS NULL
+     UNION ALL SELECT 1 FROM sale_items WHERE product_id IN (SELECT value FROM json_each(?)) LIMIT 1`,
   );
-  if (oversold.get()) updateSettings(ctx, { pos: { allow_negative_stock: true } });
+  if (oversold.get(JSON.stringify(added))) updateSettings(ctx, { pos: { allow_negative_stock: true } });
+}
+
+/**
+ * Nobody is asked whether to count goods that are added while Inventory is off, and so they aren't. Once it is on, a count of the whole shop
+ * would leave them out. Dishes are never counted by themselves.
+ */
+function countGoodsAddedMeanwhile(ctx: ServiceContext): number[] {
+  if (!usualProduct(getSettings(ctx.db).business_type).track_stock) return [];
+  const added = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM products WHERE product_type = 'standard' AND track_stock = 0 AND deleted_at IS NULL AND created_at >= (
+         SELECT MAX(created_at) FROM audit_logs WHERE action = 'feature.disabled' AND entity_id = 'inventory')`,
+    )
+    .all()
+    .map(({ id }) => id);
+  for (const id of added) updateRow(ctx, 'products', id, { track_stock: true });
+  return added;
 }

@@ -378,6 +378,11 @@ export const products: Texts = {
   'products.import.columns': 'أعمدة الملف',
   'products.import.no_column': 'غير موجود في الملف',
   'products.import.tax_on_top': 'تضيف نقطة البيع الضريبة',
+  'products.import.whose': 'لمن هذه القائمة؟',
+  'products.import.whose_own': 'لنا',
+  'products.import.whose_supplier': 'لمورّد',
+  'products.import.whose_hint':
+    'هي تحدّد تكلفة البضائع فقط. تبقى الأسماء والفئات والوحدات والمخزون هنا كما هي.',
   'products.import.unclear': 'لا يوضّح الملف معنى كل عمود. اختر الأعمدة المعلَّمة أدناه.',
   'products.import.which_column': 'أي عمود هو؟',
   'products.import.which_price':

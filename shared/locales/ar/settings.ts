@@ -398,6 +398,8 @@ export const settings: Texts = {
   'settings.payments.tax.rate': 'النسبة (%)',
   'settings.payments.tax.default': 'افتراضية للمنتجات الجديدة',
   'settings.payments.tax.default_stays': 'لتغيير ذلك، اجعل نسبة أخرى افتراضية.',
+  'settings.payments.tax.charge_untaxed': 'تطبيقها أيضًا على المنتجات الحالية بلا ضريبة',
+  'settings.payments.tax.charge_untaxed_hint': 'العدد: {count}. أزلها بعد ذلك عن المنتجات المعفاة.',
   'settings.payments.tax.available': 'متاحة',
   'settings.payments.tax.saved': 'حُفظت نسبة الضريبة',
   'settings.payments.pricing.title': 'الأسعار والضريبة',

@@ -379,6 +379,11 @@ export const products: Texts = {
   'products.import.columns': 'Columnas del archivo',
   'products.import.no_column': 'No está en el archivo',
   'products.import.tax_on_top': 'La caja suma el impuesto',
+  'products.import.whose': '¿De quién es esta lista?',
+  'products.import.whose_own': 'Nuestra',
+  'products.import.whose_supplier': 'De un proveedor',
+  'products.import.whose_hint':
+    'Solo dice lo que cuestan los productos. Los nombres, categorías, unidades y existencias de aquí quedan como están.',
   'products.import.unclear':
     'El archivo no deja claro qué es cada columna. Elija abajo las que están marcadas.',
   'products.import.which_column': '¿Qué columna es?',

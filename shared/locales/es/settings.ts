@@ -407,6 +407,8 @@ export const settings: Texts = {
   'settings.payments.tax.rate': 'Tasa (%)',
   'settings.payments.tax.default': 'Predeterminada para productos nuevos',
   'settings.payments.tax.default_stays': 'Para cambiarlo, haga predeterminada otra tasa.',
+  'settings.payments.tax.charge_untaxed': 'Aplicarlo también a los productos existentes sin impuesto',
+  'settings.payments.tax.charge_untaxed_hint': 'Cantidad: {count}. Quítelo después de los que estén exentos.',
   'settings.payments.tax.available': 'Disponible',
   'settings.payments.tax.saved': 'Tasa de impuesto guardada',
   'settings.payments.pricing.title': 'Precios e impuestos',

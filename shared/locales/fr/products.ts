@@ -379,6 +379,11 @@ export const products: Texts = {
   'products.import.columns': 'Colonnes du fichier',
   'products.import.no_column': 'Pas dans le fichier',
   'products.import.tax_on_top': 'La caisse ajoute la taxe',
+  'products.import.whose': 'À qui est cette liste ?',
+  'products.import.whose_own': 'À nous',
+  'products.import.whose_supplier': 'À un fournisseur',
+  'products.import.whose_hint':
+    'Elle dit seulement ce que coûtent les articles. Noms, catégories, unités et stock restent ici tels quels.',
   'products.import.unclear':
     'Le fichier ne dit pas clairement à quoi servent ses colonnes. Choisissez celles qui sont signalées ci-dessous.',
   'products.import.which_column': 'Quelle colonne est-ce ?',

@@ -411,6 +411,8 @@ export const settings: Texts = {
   'settings.payments.tax.rate': 'Taux (%)',
   'settings.payments.tax.default': 'Par défaut pour les nouveaux produits',
   'settings.payments.tax.default_stays': 'Pour changer cela, mettez un autre taux par défaut.',
+  'settings.payments.tax.charge_untaxed': 'L’appliquer aussi aux produits existants sans taxe',
+  'settings.payments.tax.charge_untaxed_hint': 'Nombre : {count}. Retirez-la ensuite des produits exonérés.',
   'settings.payments.tax.available': 'Disponible',
   'settings.payments.tax.saved': 'Taux de taxe enregistré',
   'settings.payments.pricing.title': 'Prix et taxe',

@@ -374,6 +374,11 @@ export const products: Texts = {
   'products.import.columns': 'Ginshiƙan fayil',
   'products.import.no_column': 'Babu a cikin fayil',
   'products.import.tax_on_top': 'Kanta na ƙara haraji',
+  'products.import.whose': 'Jerin nan na wane ne?',
+  'products.import.whose_own': 'Namu ne',
+  'products.import.whose_supplier': 'Na mai kawo kaya',
+  'products.import.whose_hint':
+    'Yana faɗin farashin sayowa kawai. Sunaye, rukunai, ma’aunai da kayan da ke nan za su tsaya yadda suke.',
   'products.import.unclear': 'Fayil ɗin bai fayyace kowane ginshiƙi ba. Zaɓi waɗanda aka yi wa alama a ƙasa.',
   'products.import.which_column': 'Wane ginshiƙi ne?',
   'products.import.which_price':

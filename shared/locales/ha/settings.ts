@@ -406,6 +406,8 @@ export const settings: Texts = {
   'settings.payments.tax.rate': 'Yawa (%)',
   'settings.payments.tax.default': 'Na asali ga sababbin kaya',
   'settings.payments.tax.default_stays': 'Don canja wannan, mayar da wani haraji na asali.',
+  'settings.payments.tax.charge_untaxed': 'A caje shi a kan kayan da ake da su marasa haraji ma',
+  'settings.payments.tax.charge_untaxed_hint': 'Adadi: {count}. A cire shi daga baya inda ba a biyan haraji.',
   'settings.payments.tax.available': 'Akwai shi',
   'settings.payments.tax.saved': 'An adana haraji',
   'settings.payments.pricing.title': 'Farashi da haraji',

@@ -359,6 +359,10 @@ export const products: Texts = {
   'products.import.columns': 'फाइल के कॉलम',
   'products.import.no_column': 'फाइल में नहीं है',
   'products.import.tax_on_top': 'काउंटर टैक्स जोड़ता है',
+  'products.import.whose': 'यह सूची किसकी है?',
+  'products.import.whose_own': 'हमारी अपनी',
+  'products.import.whose_supplier': 'किसी सप्लायर की',
+  'products.import.whose_hint': 'यह सिर्फ़ सामान की लागत बताती है। यहाँ के नाम, श्रेणियाँ, इकाइयाँ और स्टॉक वैसे ही रहेंगे।',
   'products.import.unclear': 'फाइल से साफ़ नहीं है कि कौन-सा कॉलम क्या है। नीचे निशान वाले कॉलम चुनें।',
   'products.import.which_column': 'यह कौन-सा कॉलम है?',
   'products.import.which_price':

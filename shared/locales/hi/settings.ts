@@ -399,6 +399,8 @@ export const settings: Texts = {
   'settings.payments.tax.rate': 'दर (%)',
   'settings.payments.tax.default': 'नए प्रोडक्ट के लिए डिफॉल्ट',
   'settings.payments.tax.default_stays': 'इसे बदलने के लिए किसी और दर को डिफॉल्ट करें।',
+  'settings.payments.tax.charge_untaxed': 'बिना टैक्स वाले मौजूदा प्रोडक्ट पर भी लगाएँ',
+  'settings.payments.tax.charge_untaxed_hint': 'संख्या: {count}। जिन पर टैक्स नहीं लगता, उनसे बाद में हटा दें।',
   'settings.payments.tax.available': 'उपलब्ध',
   'settings.payments.tax.saved': 'टैक्स दर सेव हुई',
   'settings.payments.pricing.title': 'दाम और टैक्स',

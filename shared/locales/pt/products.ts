@@ -375,6 +375,11 @@ export const products: Texts = {
   'products.import.columns': 'Colunas do ficheiro',
   'products.import.no_column': 'Não está no ficheiro',
   'products.import.tax_on_top': 'A caixa soma o imposto',
+  'products.import.whose': 'De quem é esta lista?',
+  'products.import.whose_own': 'Nossa',
+  'products.import.whose_supplier': 'De um fornecedor',
+  'products.import.whose_hint':
+    'Só diz quanto custam os produtos. Nomes, categorias, unidades e stock ficam aqui como estão.',
   'products.import.unclear':
     'O ficheiro não deixa claro o que é cada coluna. Escolha abaixo as que estão assinaladas.',
   'products.import.which_column': 'Que coluna é?',

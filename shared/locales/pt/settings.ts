@@ -410,6 +410,9 @@ export const settings: Texts = {
   'settings.payments.tax.rate': 'Taxa (%)',
   'settings.payments.tax.default': 'Predefinida para produtos novos',
   'settings.payments.tax.default_stays': 'Para mudar isto, torne outra taxa predefinida.',
+  'settings.payments.tax.charge_untaxed': 'Aplicá-lo também aos produtos existentes sem imposto',
+  'settings.payments.tax.charge_untaxed_hint':
+    'Quantidade: {count}. Retire-o depois dos que estiverem isentos.',
   'settings.payments.tax.available': 'Disponível',
   'settings.payments.tax.saved': 'Taxa de imposto guardada',
   'settings.payments.pricing.title': 'Preços e imposto',

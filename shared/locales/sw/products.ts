@@ -378,6 +378,11 @@ export const products: Texts = {
   'products.import.columns': 'Safuwima za faili',
   'products.import.no_column': 'Haipo kwenye faili',
   'products.import.tax_on_top': 'Kaunta huongeza kodi',
+  'products.import.whose': 'Orodha hii ni ya nani?',
+  'products.import.whose_own': 'Yetu wenyewe',
+  'products.import.whose_supplier': 'Ya msambazaji',
+  'products.import.whose_hint':
+    'Inasema tu gharama ya bidhaa. Majina, aina, vipimo na stoki ya hapa hubaki jinsi zilivyo.',
   'products.import.unclear':
     'Faili halionyeshi wazi kila safuwima ni ya nini. Chagua zilizowekwa alama hapo chini.',
   'products.import.which_column': 'Ni safuwima gani?',

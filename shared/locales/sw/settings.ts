@@ -406,6 +406,8 @@ export const settings: Texts = {
   'settings.payments.tax.rate': 'Kiwango (%)',
   'settings.payments.tax.default': 'Cha kawaida kwa bidhaa mpya',
   'settings.payments.tax.default_stays': 'Kubadilisha hiki, fanya kiwango kingine kiwe cha kawaida.',
+  'settings.payments.tax.charge_untaxed': 'Itoze pia kwa bidhaa zilizopo zisizo na kodi',
+  'settings.payments.tax.charge_untaxed_hint': 'Idadi: {count}. Iondoe baadaye kwa bidhaa zisizotozwa kodi.',
   'settings.payments.tax.available': 'Inapatikana',
   'settings.payments.tax.saved': 'Kiwango cha kodi kimehifadhiwa',
   'settings.payments.pricing.title': 'Bei na kodi',

@@ -394,6 +394,8 @@ export const settings: Texts = {
   'settings.payments.tax.rate': '税率（%）',
   'settings.payments.tax.default': '新商品默认使用',
   'settings.payments.tax.default_stays': '如需更改，请将另一税率设为默认。',
+  'settings.payments.tax.charge_untaxed': '也对现有的无税商品收取',
+  'settings.payments.tax.charge_untaxed_hint': '共 {count} 件。免税的商品之后可单独取消。',
   'settings.payments.tax.available': '可用',
   'settings.payments.tax.saved': '税率已保存',
   'settings.payments.pricing.title': '价格与税',

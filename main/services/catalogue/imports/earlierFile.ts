@@ -1,7 +1,7 @@
 import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { foldCase, isLeftOf, tidyName } from '../../../platform/importRows.ts';
+import { foldCase, isLeftOf } from '../../../platform/importRows.ts';
 import { longRead } from '../../../platform/longReads/longRead.ts';
 import { deletedProductWithSku } from '../codes.ts';
 import type { FoundFile } from './findKeptFile.ts';
@@ -51,14 +51,17 @@ export async function findEarlierFile(
   rows: Iterable<SheetRow>,
 ): Promise<EarlierFile> {
   const pause = pacer();
-  const lines: string[] = [];
+  // As bytes, they are handed over at once, where a long text would hold up the till.
+  const lines: Buffer[] = [];
   for (const row of rows) {
     const cells = cellsIn(row, file.layout);
     // Lists have titles and empty rows too.
-    if (KEYS.some((column) => cells[column])) lines.push(lineOf(cells));
+    if (KEYS.some((column) => cells[column])) lines.push(Buffer.from(`${lineOf(cells)}\n`));
     await pause();
   }
-  const found = await longRead(ctx, 'products.keptFile', lines.join('\n'), file.headings);
+  const bytes = Buffer.concat(lines);
+  await pause();
+  const found = await longRead(ctx, 'products.keptFile', bytes, file.headings);
   if (!found) return earlierFile(ctx, file);
   const said = saidRows();
   for (const line of linesIn(found.text)) {
@@ -149,12 +152,6 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
     isEditedExport: earlier.is_export === 1 && earlier.isVersion,
     kept_at: earlier.kept_at,
     repeatedIn,
-
-    /** Whether an earlier version of the file called a product what it is called here. */
-    hasNamed(id: number | undefined, row: SheetRow, name: string): boolean {
-      const said = earlier.isVersion ? earlier.find(cellsOf(row), id) : undefined;
-      return said?.cells.name === tidyName(name);
-    },
 
     /** The stock that a product had when it was exported; NaN for one that somebody has added to the file. */
     exportedStock(id: number, row: SheetRow): number {

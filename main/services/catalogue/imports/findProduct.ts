@@ -156,20 +156,6 @@ export function hasCodesOfSupplier(ctx: ServiceContext, rows: readonly SheetRow[
 }
 
 /**
- * Whether the codes of a file may be those of a supplier: one of them stands beside a barcode that has another code here, or none is
- * known in a shop that has products.
- */
-export function mayHaveCodesOfSupplier(ctx: ServiceContext, rows: readonly SheetRow[]): boolean {
-  const coded = rows.filter((row) => row.get('sku'));
-  const isKnown = (column: string) => (row: SheetRow) =>
-    findMatchingProductIds(ctx, new Map([[column, row.get(column) ?? '']])).length > 0;
-  const others = coded.filter((row) => !isKnown('sku')(row));
-  if (others.some(isKnown('barcode'))) return true;
-  const hasProducts = ctx.db.prepare('SELECT 1 FROM products WHERE deleted_at IS NULL LIMIT 1').get();
-  return others.length > 0 && others.length === coded.length && hasProducts !== undefined;
-}
-
-/**
  * A supplier's code 1001 may be that of other goods here, which would get the name and the prices of those in the list. These are
  * known by their barcode, or else by their name.
  */

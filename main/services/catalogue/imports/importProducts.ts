@@ -37,7 +37,6 @@ import {
   assertSkuFree,
   deletedProductWithSku,
   highestSkuNumber,
-  isNumberedSku,
   numberedSku,
   skuTaken,
   takeSkuFromDeleted,
@@ -66,7 +65,7 @@ import {
   movesByHalf,
   PRICES,
 } from './importPrices.ts';
-import { listsCosts, type SheetLayout } from './layout.ts';
+import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
 import { isOfOther, isOtherUnit, unitAfter } from './packs.ts';
@@ -92,9 +91,8 @@ function planProducts(
   layout: SheetLayout,
   lastFile: EarlierFile,
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
-  const { mode = 'upsert', warehouse_id, stock_in_file, keep_changes, renamed } = request;
-  const { ignored, notation, isDescribed, isOfSupplier } = layout;
-  const isOfCosts = listsCosts(layout) && !layout.reading.columns.opening_stock;
+  const { mode = 'upsert', warehouse_id, stock_in_file, keep_changes, renamed, of_supplier } = request;
+  const { ignored, notation } = layout;
   const settings = getSettings(ctx.db);
   const mayCount = may(ctx, 'inventory.adjust');
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
@@ -201,24 +199,9 @@ function planProducts(
     if (keepsBarcode) whole.delete('barcode');
     const listed = row.get('name') ?? '';
     const repeated = lastFile.repeatedIn(known.id, row);
-    // The own list may call its names descriptions too or have other codes, and somebody has corrected one.
-    const isOwn = () => lastFile.hasNamed(known.id, row, known.input.name);
-    const hasOwnCodes = lastFile.isEditedExport || ((repeated.has('sku') || !row.get('sku')) && isOwn());
-    const hasOtherCodes = isOfSupplier || (isCodeOfSupplier(row, known.sku, isOfCosts) && !hasOwnCodes);
-    const isSupplied = hasOtherCodes || (isDescribed && !isOwn());
     const isNews = !repeated.has('name') && foldCase(listed) !== foldCase(known.input.name);
-    const listed_as = isSupplied && isNews ? listed : '';
-    if (isSupplied) whole.set('name', '');
-    // What a supplier calls its goods doesn't describe them to the customers of the shop.
-    const isPriceList = listsCosts(layout) || (layout.reading.columns.cost_price && !row.get('sku'));
-    const isNameOfSupplier = hasOtherCodes || (isPriceList && !lastFile.isEditedExport);
-    if (isSupplied && isDescribed) whole.set('description', isNameOfSupplier ? '' : listed_as);
-    // Suppliers sort the goods in their own way.
-    if (hasOtherCodes && known.input.category_id) whole.set('category', '');
-    // Without the shop's prices, a list has the supplier's units too, and tells what that one sells and how many have to be ordered.
-    const isForeign = hasOtherCodes && listsCosts(layout);
-    const held = (['brand', 'unit'] as const).filter((column) => known.input[`${column}_id`]);
-    for (const column of isForeign ? [...held, 'active', 'reorder_level'] : []) whole.set(column, '');
+    const listed_as = of_supplier && isNews ? listed : '';
+    for (const column of of_supplier ? ownColumnsOf(known.input) : []) whole.set(column, '');
     // Pack sizes and the like only tell what the prices are for.
     const isOld = (column: string) => repeated.has(column) && PRODUCT_COLUMNS.has(column);
     const news = new Map([...whole].filter(([column]) => !isOld(column)));
@@ -238,7 +221,7 @@ function planProducts(
     );
     if (isBigChange) remarks.big_change += 1;
     if (known.id && haveOwnPrices(ctx, known.id, prices.after)) remarks.prices_stay += 1;
-    const isPriced = isForeign && known.input.unit_id && Object.keys(prices.after).length > 0;
+    const isPriced = of_supplier && known.input.unit_id && Object.keys(prices.after).length > 0;
     if ((changes.includes('unit') || isPriced) && known.id && (known.input.unit_id || isBigChange))
       assertSameUnit(ctx, known.input, row.get('unit') ?? '');
     if (isPricedByRule(input, cells)) remarks.price_by_rule += 1;
@@ -542,15 +525,12 @@ const countedAs = (input: ProductInput) => ({ counted: countsStock(input), unit_
 const isGoods = ({ track_stock, barcode, cost_price, opening_stock, reorder_level }: ProductInput) =>
   track_stock ?? Boolean(barcode || cost_price || opening_stock || reorder_level);
 
-/**
- * Whether goods that were found by their barcode have another code here: a supplier's list has its own. Beside an automatic one, or
- * where the file has none, only its prices tell.
- */
-function isCodeOfSupplier(row: SheetRow, sku: string | null, isOfCosts: boolean): boolean {
-  const code = row.get('sku') ?? '';
-  const isOther = foldCase(code) !== foldCase(sku ?? '');
-  return isOther && hasCode(row) && (isOfCosts || Boolean(code && sku && !isNumberedSku(sku)));
-}
+/** What a supplier's list can't tell of goods that the shop has already. */
+const ownColumnsOf = (input: ProductInput): string[] => [
+  ...['name', 'active', 'reorder_level'],
+  ...(['category', 'brand', 'unit', 'tax_rate'] as const).filter((column) => input[`${column}_id`]),
+  ...(['barcode', 'description', 'generic_name', 'manufacturer'] as const).filter((column) => input[column]),
+];
 
 const hasCode = (row: SheetRow) => Boolean(row.get('sku') || row.get('barcode'));
 

@@ -10,10 +10,10 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { type EarlierFile, findEarlierFile } from './earlierFile.ts';
-import { hasCodesOfSupplier, mayHaveCodesOfSupplier } from './findProduct.ts';
-import { layoutOf, listsCosts, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
+import { hasCodesOfSupplier } from './findProduct.ts';
+import { layoutOf, pricesOfSupplier, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
 import { pacer } from './pacer.ts';
-import { mayBeCosts, pricesOfPacks, recommendsOtherPrices, withoutPackUnit } from './packCosts.ts';
+import { pricesOfPacks, withoutPackUnit } from './packCosts.ts';
 import type { ChangedPrices, ImportAnswer, PriceImportRow, ProductImportRow, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
 import { filledHeadings, MONEY } from './sheetColumns.ts';
@@ -35,6 +35,11 @@ export type ImportRequest = {
    * sure from which earlier file this one goes on, so a preview that has them looks again.
    */
   expected_rows?: number;
+  /**
+   * Whether it is a supplier's list, which tells what goods cost, and neither what the shop calls them nor what it charges or has in
+   * stock. Null where the person has yet to say so.
+   */
+  of_supplier?: boolean | null;
   /** Whether its costs, selling prices and quantities are those of whole packs, where the person has said so. */
   cost_of_pack?: boolean | null;
   price_of_pack?: boolean | null;
@@ -60,7 +65,6 @@ const MOST_ROWS = 20_000;
 const MOST_LISTED = 2000;
 /** As many rows tell whose codes a file has. */
 const SAMPLE = 50;
-const FIRST_ROWS = 500;
 const FORGOTTEN_AFTER_MS = 15 * 60_000;
 
 type Check<Row, Totals> = {
@@ -74,8 +78,8 @@ type Check<Row, Totals> = {
   currency: OwnCurrency;
   lastFile: EarlierFile;
   begin: (layout: SheetLayout, lastFile: EarlierFile) => ImportPlan<Row, Totals>;
-  /** The columns that may not be the prices of the shop, by what they would change in these rows. */
-  findDoubtful: (rows: readonly RawRow[]) => string[];
+  /** Undefined where there are no goods yet that it could change. */
+  ofSupplier: boolean | null | undefined;
   plan: ImportPlan<Row, Totals>;
   /** The `catalogueVersion` that the plan was made from. */
   version: object;
@@ -128,17 +132,16 @@ export function importer<
     let listedFrom = rows.length > 0 ? check.outcomes.length : 0;
     await checkRows(check, rows);
     if (preview && request.check && request.expected_rows === total) {
-      const doubtful = check.findDoubtful(rowsWithNewPrices(check));
-      if (doubtful.length > 0) check.layout = withoutColumns(check.layout, doubtful);
       const lastFile = await findEarlierFile(ctx, check, rowsIn(check.raw, check.layout));
-      if (doubtful.length > 0 || lastFile.text !== check.lastFile.text) {
+      if (lastFile.text !== check.lastFile.text) {
         check.lastFile = lastFile;
         listedFrom = 0;
         await checkAgain(check, true);
       }
     }
     const { reading, notation } = check.layout;
-    const isUnsaid = Object.values(notation.ofPacks ?? {}).includes(null);
+    const of_supplier = check.lastFile.isEditedExport ? undefined : check.ofSupplier;
+    const isUnsaid = [of_supplier, ...Object.values(notation.ofPacks ?? {})].includes(null);
     if (preview || reading.unclear.length > 0 || isUnsaid) return answer(false);
 
     for (let times = 0; check.plan.totals().errors === 0; times++) {
@@ -168,39 +171,24 @@ export function importer<
       const usual = usualProduct(settings.business_type);
       const isStocked = usual.product_type === 'standard' && usual.track_stock;
       const business = { ...amountNotationOf(settings), isTaxed, taxRates, usualRate, currency, isStocked };
-      const chosen = request.columns ?? {};
+      const of_supplier = request.of_supplier ?? undefined;
+      // Nor does its stock lie in the shop.
+      const chosen: Record<string, string> = {
+        ...(of_supplier && { opening_stock: '' }),
+        ...request.columns,
+      };
       const { with_tax, notes } = request;
       const read = (columns: typeof chosen) =>
-        layoutOf(sample, known, business, { columns, with_tax: with_tax ?? undefined, notes });
+        layoutOf(sample, known, business, { columns, of_supplier, with_tax: with_tax ?? undefined, notes });
       const first = read(chosen);
       const { sku } = first.reading.columns;
-      const firstRows = sample.slice(0, SAMPLE).map((raw) => normaliseRow(raw, first.columns));
       // "Item #" may be the shop's own number, or that of a supplier, and in a list of prices any code may.
-      const isOfSupplier =
-        !chosen.sku &&
-        (fallbackOf(sku ?? '') === 'sku' || (sku && !known.has('opening_stock'))) &&
-        hasCodesOfSupplier(ctx, firstRows);
-      const coded = isOfSupplier ? { ...read({ ...chosen, sku: '' }), isOfSupplier } : first;
-      const isPriceSaid = 'selling_price' in chosen || 'cost_price' in chosen;
-      // "Stock" may be what a supplier has left.
-      const mayBeOfSupplier = mayHaveCodesOfSupplier(ctx, firstRows);
-      const mayBeElsewhere =
-        !('opening_stock' in chosen) &&
-        Boolean(coded.reading.columns.opening_stock) &&
-        listsCosts(coded) &&
-        mayBeOfSupplier;
-      const findDoubtful = (rows: readonly RawRow[]) => {
-        const isRecommended =
-          !('selling_price' in chosen) &&
-          request.mode !== 'create' &&
-          recommendsOtherPrices(ctx, rows, coded, mayBeOfSupplier);
-        if (isRecommended) return ['selling_price'];
-        return !isPriceSaid && mayBeCosts(ctx, rows, coded) ? ['selling_price', 'cost_price'] : [];
-      };
-      const layout = withoutColumns(coded, [
-        ...findDoubtful(sample),
-        ...(mayBeElsewhere ? ['opening_stock'] : []),
-      ]);
+      const mayBeOther = of_supplier || fallbackOf(sku ?? '') === 'sku' || !known.has('opening_stock');
+      const firstRows = sample.slice(0, SAMPLE).map((raw) => normaliseRow(raw, first.columns));
+      const hasOtherCodes = sku && !chosen.sku && mayBeOther && hasCodesOfSupplier(ctx, firstRows);
+      const coded = hasOtherCodes ? read({ ...chosen, sku: '' }) : first;
+      const isAsked = of_supplier && request.mode !== 'create';
+      const layout = withoutColumns(coded, isAsked ? pricesOfSupplier(coded, chosen) : []);
       if ([...layout.columns.values()].includes('pack_size'))
         layout.notation.ofPacks = pricesOfPacks(ctx, sample, layout, {
           cost_price: request.cost_of_pack ?? undefined,
@@ -212,7 +200,9 @@ export function importer<
       const plan = (layout: SheetLayout, lastFile: EarlierFile) => begin(ctx, request, layout, lastFile);
       const version = catalogueVersion(ctx.db);
       const nothing = { raw: [], outcomes: [] };
-      const found = { layout, headings, currency, version, lastFile, findDoubtful };
+      const hasProducts = ctx.db.prepare('SELECT 1 FROM products WHERE deleted_at IS NULL LIMIT 1').get();
+      const ofSupplier = hasProducts && request.of_supplier;
+      const found = { layout, headings, currency, version, lastFile, ofSupplier };
       const plans = { begin: plan, plan: plan(layout, lastFile) };
       return { name: uuid(), userId, db: ctx.db, ...nothing, ...found, ...plans };
     }
@@ -239,6 +229,7 @@ export function importer<
         applied,
         check: applied ? null : keep(check),
         reading: check.layout.reading,
+        ...(of_supplier !== undefined && { of_supplier }),
         ...(cost_price !== undefined && { cost_of_pack: cost_price }),
         ...(selling_price !== undefined && { price_of_pack: selling_price }),
         ...(opening_stock !== undefined && { quantity_of_pack: opening_stock }),
@@ -289,18 +280,6 @@ async function checkRows<Row, Totals>(
       check.outcomes.push(check.plan.check(row, check.raw.length + 1));
     if (pausing) await pause();
   }
-}
-
-/**
- * The first rows, and some further ones of known goods that would get another price: a wholesaler may list thousands of articles before
- * those of the shop.
- */
-function rowsWithNewPrices<Row extends CheckedRow>({ raw, outcomes }: Check<Row, unknown>): RawRow[] {
-  const others = outcomes.filter(
-    ({ row, before = {} }) => row - 2 >= FIRST_ROWS && 'selling_price' in before,
-  );
-  if (others.length === 0) return [];
-  return [...raw.slice(0, FIRST_ROWS), ...others.slice(0, SAMPLE).map(({ row }) => raw[row - 2]!)];
 }
 
 async function checkAgain<Row, Totals>(check: Check<Row, Totals>, pausing: boolean): Promise<void> {

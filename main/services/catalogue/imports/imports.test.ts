@@ -22,6 +22,7 @@ const bring = (rows: Rows, options: Partial<ChannelInput<'products.importBulk'>>
   shop.call('products.importBulk', { rows, ...options });
 const reprice = (rows: Rows, options: Partial<ChannelInput<'products.importPrices'>> = {}) =>
   shop.call('products.importPrices', { rows, ...options });
+const supplied = { of_supplier: true };
 const product = async (search: string) =>
   (await shop.call('products.list', { search, status: 'all' })).rows[0];
 const count = (table: string) =>
@@ -215,7 +216,7 @@ describe('a file of products', () => {
     await bring(parseCsv(['Item,EAN,Cost,Retail', ...list].join('\n')));
     const supplied = ['COLA CAN X24,5449000000996,0.50', 'FANTA X24,5449000011527,0.50'];
     const sent = ['Description,Barcode,Unit cost', ...supplied, 'ENERGY CAN X24,9002490100070,1.30'];
-    expect(await bring(parseCsv(sent.join('\n')), { preview: true })).toMatchObject({
+    expect(await bring(parseCsv(sent.join('\n')), { ...supplied, preview: true })).toMatchObject({
       created: 1,
       renamed: [],
     });
@@ -1130,11 +1131,9 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject(tea);
   });
 
-  it('takes the descriptions of a list without names for names, but renames nothing by them', async () => {
-    await bring([{ name: 'Green tea', sku: 'T1' }]);
-    const list = 'Code,Description,Price\nT1,From Assam,2\nS1,Soap,3';
-    expect(await bring(parseCsv(list))).toMatchObject({ created: 1, updated: 1 });
-    expect(await product('T1')).toMatchObject({ name: 'Green tea' });
+  it('takes the descriptions of a list without names for names', async () => {
+    const list = 'Code,Description,Price\nT1,Green tea,2\nS1,Soap,3';
+    expect(await bring(parseCsv(list))).toMatchObject({ created: 2 });
     expect(await bring(parseCsv(list))).toMatchObject({ unchanged: 2 });
     expect(await reprice(parseCsv('Description,Price,Note\nSoap,4,x'))).toMatchObject({
       changed: 1,
@@ -1147,10 +1146,13 @@ describe('a file of products', () => {
       'Code,Name,Description,Barcode,Cost\nH1,Hammer,For nails,4006381333931,5\nS1,Saw,,4006381333948,6';
     await bring(parseCsv(own));
     const list = 'Description,EAN,Cost\nCLAW HAMMER,4006381333931,5.80\nHAND SAW,4006381333948,6.90';
-    await bring(parseCsv(list));
+    await bring(parseCsv(list), supplied);
     await reprice([{ sku: 'H1', cost: '6' }]);
     const next = parseCsv(list.replace('CLAW', 'STEEL'));
-    expect(await bring(next, { keep_changes: true })).toMatchObject({ updated: 0, changed_here: 1 });
+    expect(await bring(next, { ...supplied, keep_changes: true })).toMatchObject({
+      updated: 0,
+      changed_here: 1,
+    });
     const hammer = { name: 'Hammer', description: 'For nails', cost_price: 600 };
     expect(await product('H1')).toMatchObject(hammer);
   });
@@ -1178,29 +1180,46 @@ describe('a file of products', () => {
     ]);
   });
 
-  it('asks whether a lone price is what the shop pays, where most goods would sell for less than now', async () => {
-    await shop.call('settings.update', { tax_inclusive_pricing: true });
-    await bring(parseCsv('Item,Cost,Price\nTea,0.55,0.95\nSoap,1,2'));
-    const list = parseCsv('Item,Price\nTea,0.58\nSoap,1.80');
-    const taxed = parseCsv('Item,Price inc. VAT\nTea,0.70\nSoap,1.80');
+  it('waits until somebody has said whose list it is, unless the shop has no goods yet or it is an export', async () => {
+    const list = parseCsv('Name,Cost,Price\nTea,1,2\nSoap,1,3');
+    const unsaid = { of_supplier: null };
+    const first = await bring(list, unsaid);
+    expect([first.applied, first.of_supplier]).toEqual([true, undefined]);
     for (const take of [bring, reprice])
-      for (const asked of [list, taxed]) {
-        const { applied, reading } = await take(asked);
-        expect([applied, reading.unclear]).toEqual([false, ['selling_price', 'cost_price']]);
-      }
-    expect(await reprice(list, { columns: { cost_price: 'price' } })).toMatchObject({ changed: 2 });
-    expect(await product('tea')).toMatchObject({ cost_price: 58, selling_price: 95 });
-    expect(await reprice(parseCsv('Item,Price\nTea,0.99\nSoap,1.99'))).toMatchObject({ changed: 2 });
+      expect(await take(parseCsv('Name,Price\nTea,2.50'), unsaid)).toMatchObject({
+        applied: false,
+        ...unsaid,
+      });
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    const edited = parseCsv(files[0]!.text.replace('3.00', '3.50'));
+    expect(await bring(edited, unsaid)).toMatchObject({ applied: true });
+    expect(await product('soap')).toMatchObject({ selling_price: 350 });
   });
 
-  it('asks whether the shop charges what a list recommends, where it has prices of its own', async () => {
+  it('asks whether the lone price of a supplier is what the shop pays', async () => {
+    await bring(parseCsv('Item,Cost,Price\nTea,0.55,0.95\nSoap,1,2'));
+    const list = parseCsv('Item,Price\nTea,0.58\nSoap,1.80');
+    for (const take of [bring, reprice]) {
+      const { applied, reading } = await take(list, supplied);
+      expect([applied, reading.unclear]).toEqual([false, ['selling_price', 'cost_price']]);
+    }
+    const said = { ...supplied, columns: { cost_price: 'price' } };
+    expect(await reprice(list, said)).toMatchObject({ changed: 2 });
+    expect(await product('tea')).toMatchObject({ cost_price: 58, selling_price: 95 });
+  });
+
+  it('asks whether the shop charges what a supplier recommends, and leaves the rest that is its own', async () => {
     await bring(parseCsv('Code,Item,Brand,Cost,Price,Reorder level\nT1,Tea,Sun,0.55,0.95,4\nS1,Soap,,1,2,6'));
     const list = parseCsv(
       'Item no.,Item,Brand,Cost,RRP,Margin,Min qty,Discontinued\n801,TEA,SUN LTD,0.58,1.20,52%,12,Yes\n802,SOAP,,1.10,2.50,56%,24,',
     );
     for (const take of [bring, reprice])
-      expect(await take(list)).toMatchObject({ applied: false, reading: { unclear: ['selling_price'] } });
-    await bring(list, { columns: { selling_price: '' } });
+      expect(await take(list, supplied)).toMatchObject({
+        applied: false,
+        reading: { unclear: ['selling_price'] },
+      });
+    await bring(list, { ...supplied, columns: { selling_price: '' } });
     const tea = { brand_name: 'Sun', cost_price: 58, selling_price: 95, reorder_level: 4, is_active: 1 };
     expect(await product('tea')).toMatchObject(tea);
   });
@@ -1216,31 +1235,14 @@ describe('a file of products', () => {
         `Item no.,EAN,Description,Cost,${headings}\n801,4006381333931,TEA 20X,0.58,1.00,1.20\n802,4006381333948,JAM,1,2.00,2.40`,
       );
       const notes = ['All prices exclude VAT'];
-      expect(await bring(list, { notes })).toMatchObject({ reading: { unclear: ['selling_price'] } });
-      const said = { columns: { selling_price: '' }, notes };
+      expect(await bring(list, { ...supplied, notes })).toMatchObject({
+        reading: { unclear: ['selling_price'] },
+      });
+      const said = { ...supplied, columns: { selling_price: '' }, notes };
       expect(await bring(list, said)).toMatchObject({ created: 1, updated: 1, remarks: { no_price: 0 } });
       const tea = { description: 'From Assam', cost_price: 58, selling_price: 95 };
       expect(await product('tea')).toMatchObject(tea);
       expect(await product('jam')).toMatchObject({ selling_price: 240, tax_inclusive: 1 });
-    },
-  );
-
-  it.each([
-    ['RRP', 'Cost,RRP', '1,3', ['selling_price']],
-    ['lone price', 'Note,Price', 'x,1', ['selling_price', 'cost_price']],
-  ])(
-    'asks whose %s it is also where the goods of the shop stand far down',
-    async (_, headings, cells, unclear) => {
-      await bring(parseCsv('Code,Barcode,Item,Price\nT1,4006381333931,Tea,2\nS1,4006381333948,Soap,2'));
-      const others = Array.from({ length: 600 }, (_, at) => `8${at},,Wine ${at},${cells}`);
-      const known = ['901,4006381333931,TEA', '902,4006381333948,SOAP'].map((goods) => `${goods},${cells}`);
-      const list = parseCsv([`Code,EAN,Item,${headings}`, ...others, ...known].join('\n'));
-      for (const take of [bring, reprice]) {
-        const part = { preview: true, expected_rows: list.length };
-        const { check } = await take(list.slice(0, 500), { ...part, sample: tellingRows(list) });
-        const { reading } = await take(list.slice(500), { ...part, check });
-        expect(reading).toMatchObject({ unclear });
-      }
     },
   );
 
@@ -1379,26 +1381,25 @@ describe('a file of products', () => {
     );
     const list = `Code,Name,EAN,Category,Cost\n7001,TEA GRN 20X,4006381333931,HOT BEV,1.10
 7002,RICE LG 1KG,5000112637922,DRY,2\n7003,JAM 350G,3270190123453,DRY,3`;
-    expect(await bring(parseCsv(list))).toMatchObject({ created: 1, updated: 2 });
+    expect(await bring(parseCsv(list), supplied)).toMatchObject({ created: 1, updated: 2 });
     const tea = { name: 'Green tea', category_name: 'Drinks', cost_price: 110 };
     expect(await product('T1')).toMatchObject(tea);
     expect(await product('R1')).toMatchObject({ name: 'Rice', category_name: 'DRY' });
     expect(await product('7003')).toMatchObject({ name: 'JAM 350G' });
     // Without barcodes, the goods are known by their names.
     const plain = 'Item no.,Product,Cost\n8001,GREEN TEA,1.20\n8002,SALT,1';
-    expect(await bring(parseCsv(plain))).toMatchObject({ created: 1, updated: 1 });
+    expect(await bring(parseCsv(plain), supplied)).toMatchObject({ created: 1, updated: 1 });
     expect(await product('T1')).toMatchObject({ name: 'Green tea', cost_price: 120 });
   });
 
   it.each([
     ['codes', 'Code,EAN,Name,Category,Cost\n7001,4006381333931,TEA GRN 20X,HOT BEV,1.10'],
-    ['recommended prices', 'Code,EAN,Name,Category,Cost,RRP\n7001,4006381333931,TEA GRN 20X,HOT BEV,1.10,2'],
     ['barcodes alone', 'EAN,Name,Category,Cost\n4006381333931,TEA GRN 20X,HOT BEV,1.10'],
   ])(
     'leaves the names of goods that were only scanned in where a supplier’s list has %s',
     async (_, list) => {
       await bring(parseCsv('Barcode,Name,Category,Price\n4006381333931,Green tea,Drinks,2'));
-      await bring(parseCsv(list));
+      await bring(parseCsv(list), supplied);
       const tea = { name: 'Green tea', category_name: 'Drinks', cost_price: 110 };
       expect(await product('4006381333931')).toMatchObject(tea);
       // The shop's own list says what it charges.
@@ -1407,23 +1408,12 @@ describe('a file of products', () => {
     },
   );
 
-  it('asks whose stock it is where a list has the codes of a supplier and no prices of the shop', async () => {
+  it('takes the stock of a supplier for none of the shop', async () => {
     await bring(parseCsv('Barcode,Name,Price\n4006381333931,Green tea,2'));
-    const list = parseCsv('Code,EAN,Name,Cost,Stock\n7001,4006381333931,TEA GRN 20X,1.10,2400');
-    expect(await bring(list)).toMatchObject({ applied: false, reading: { unclear: ['opening_stock'] } });
-    expect(await bring(list, { columns: { opening_stock: '' } })).toMatchObject({
-      updated: 1,
-      applied: true,
-    });
-    expect(await product('4006381333931')).toMatchObject({ name: 'Green tea', stock_on_hand: 0 });
-    // Of thousands of articles the shop sells a few, which may stand far down.
-    const others = Array.from({ length: 99 }, (_, at) => ({
-      code: `8${at}`,
-      name: `Article ${at}`,
-      cost: '1',
-      stock: '9',
-    }));
-    expect(await bring([...others, ...list])).toMatchObject({ reading: { unclear: ['opening_stock'] } });
+    const list = 'Code,EAN,Name,Cost,Stock\n7001,4006381333931,TEA GRN 20X,1.10,2400\n7002,,SOAP,1,90';
+    expect(await bring(parseCsv(list), supplied)).toMatchObject({ created: 1, updated: 1 });
+    const goods = await Promise.all(['4006381333931', '7002'].map(product));
+    expect(goods.map((row) => row?.stock_on_hand)).toEqual([0, 0]);
   });
 
   it('takes the new name of goods that got another code in an export', async () => {
@@ -2127,8 +2117,11 @@ it.each(['Cost,RRP,Margin', 'Cost,Price,Margin', 'Case size,Case cost,Retail pri
 it('takes no price of a piece that a wholesaler charges for that of the shop', async () => {
   await bring([{ name: 'Tea', cost: '6.00', price: '8.00' }]);
   const list = parseCsv('Item,Pack,Case price,Unit price,RRP\nTea,12,75.00,6.25,8.50');
-  expect(await bring(list)).toMatchObject({ applied: false, reading: { unclear: ['selling_price'] } });
-  expect(await bring(list, { columns: { selling_price: '' } })).toMatchObject({ applied: true });
+  expect(await bring(list, supplied)).toMatchObject({
+    applied: false,
+    reading: { unclear: ['selling_price'] },
+  });
+  expect(await bring(list, { ...supplied, columns: { selling_price: '' } })).toMatchObject({ applied: true });
   expect(await product('tea')).toMatchObject({ cost_price: 625, selling_price: 800 });
 });
 

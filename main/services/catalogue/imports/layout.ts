@@ -1,4 +1,5 @@
 import {
+  isAnyPrice,
   isPreferred,
   isRecommended,
   listsCategories,
@@ -28,24 +29,31 @@ export type SheetLayout = {
   ignored: readonly string[];
   reading: ColumnReading;
   notation: SheetNotation;
-  /** The file has no names of its own, and calls the goods by their descriptions. */
-  isDescribed: boolean;
-  /** Its codes are those of a supplier, and are passed over. */
-  isOfSupplier?: boolean;
 };
 
 export type SaidOfFile = {
   /** Which heading each column has, where the person has said so; an empty one for a column that the file lacks. */
   columns?: Readonly<Record<string, string>>;
+  /** Whether it is a supplier's list, where the person has said so. */
+  of_supplier?: boolean;
   /** Whether the selling prices have the tax in them, where the person has said so. */
   with_tax?: boolean;
   /** What stands above and between the rows. */
   notes?: readonly string[];
 };
 
-/** Whether a file says what goods cost, but not what the shop charges for them. A supplier's does so. */
-export const listsCosts = ({ reading: { columns } }: SheetLayout): boolean =>
-  Boolean(columns.cost_price) && (!columns.selling_price || isRecommended(columns.selling_price));
+/**
+ * The prices that mean something else in a supplier's list, unless the person has said so: what it recommends may not be what the shop
+ * charges, and a lone "Price" may be what the shop pays.
+ */
+export function pricesOfSupplier(
+  { reading: { columns } }: SheetLayout,
+  said: Readonly<Record<string, string>>,
+): string[] {
+  if (!columns.selling_price || 'selling_price' in said) return [];
+  const isLone = !columns.cost_price && !('cost_price' in said) && isAnyPrice(columns.selling_price);
+  return isLone ? ['selling_price', 'cost_price'] : ['selling_price'];
+}
 
 /** The layout in which the person has to say which headings these columns have. */
 export function withoutColumns(layout: SheetLayout, asked: readonly string[]): SheetLayout {
@@ -57,7 +65,7 @@ export function withoutColumns(layout: SheetLayout, asked: readonly string[]): S
     reading: {
       ...reading,
       columns: Object.fromEntries(Object.entries(reading.columns).filter(([column]) => isKept(column))),
-      unclear: [...reading.unclear, ...asked],
+      unclear: [...new Set([...reading.unclear, ...asked])],
     },
   };
 }
@@ -79,13 +87,13 @@ export function layoutOf(
     currency?: OwnCurrency;
     isStocked?: boolean;
   },
-  { columns: chosen = {}, with_tax, notes = [] }: SaidOfFile = {},
+  { columns: chosen = {}, of_supplier = false, with_tax, notes = [] }: SaidOfFile = {},
 ): SheetLayout {
   const sheet = columnsIn(rows, known, { chosen, currency });
   const { sample, headings, columns, unclear, having, isRead } = sheet;
-  const isDescribed = findColumns(sheet);
+  findColumns(sheet);
   findTaxes(sheet, taxRates);
-  findPrices(sheet, isTaxed);
+  findPrices(sheet, { isTaxed, isOfSupplier: of_supplier });
   findMinimum(sheet);
 
   const marks = marksIn(sample.flatMap((row) => having(...MONEY).map((heading) => row[heading])));
@@ -126,7 +134,7 @@ export function layoutOf(
     with_tax: isPriceTaxed ?? Boolean(isTaxed),
   };
   return {
-    ...{ columns: read, ignored, reading, isDescribed },
+    ...{ columns: read, ignored, reading },
     notation: {
       ...notation,
       isTaxed: isPriceTaxed,

@@ -1,11 +1,5 @@
-import {
-  isAnyPrice,
-  isCostOfPack,
-  isRecommended,
-  mayBeRecommended,
-} from '../../../../shared/catalogue/importColumns.ts';
+import { isCostOfPack } from '../../../../shared/catalogue/importColumns.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { AppError, invalid } from '../../../errors.ts';
@@ -115,34 +109,6 @@ function besideKnown(ctx: ServiceContext, rows: readonly RawRow[], { columns, no
       throw failure;
     }
   });
-}
-
-/**
- * Whether a "Price" without a cost beside it may be what the shop pays, as in a supplier's list: most goods would then sell for less
- * than now.
- */
-export function mayBeCosts(ctx: ServiceContext, rows: readonly RawRow[], layout: SheetLayout): boolean {
-  const { selling_price, cost_price } = layout.reading.columns;
-  if (!selling_price || cost_price || !isAnyPrice(selling_price)) return false;
-  const known = besideKnown(ctx, rows, layout).filter(({ price, held }) => price && held?.selling_price);
-  const cheaper = known.filter(({ price, pieces, held }) => price / pieces < held!.selling_price);
-  return cheaper.length * 2 > known.length;
-}
-
-/** Whether the only selling prices of a list are recommended ones, and the shop charges something else for most of the goods. */
-export function recommendsOtherPrices(
-  ctx: ServiceContext,
-  rows: readonly RawRow[],
-  layout: SheetLayout,
-  isOfSupplier: boolean,
-): boolean {
-  const says = isOfSupplier ? mayBeRecommended : isRecommended;
-  if (!says(layout.reading.columns.selling_price ?? '')) return false;
-  const known = besideKnown(ctx, rows, layout).filter(({ price, held }) => price && held?.selling_price);
-  const others = known.filter(
-    ({ price, pieces, held }) => ![price, roundHalfUp(price / pieces)].includes(held!.selling_price),
-  );
-  return others.length * 2 > known.length;
 }
 
 type Packing = {

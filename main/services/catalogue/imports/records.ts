@@ -24,6 +24,8 @@ export type ImportAnswer<Row, Totals> = Totals & {
   applied: boolean;
   /** Null once the file is written. */
   check: string | null;
+  /** Whether it is a supplier's list. Null where the person has to say, and the file is not written before. */
+  of_supplier?: boolean | null;
   /**
    * Whether these were taken for the prices of whole packs, and its quantities for their number. Only there for a file that has them
    * and pack sizes. Null where the person has to say, and the file is not written before.

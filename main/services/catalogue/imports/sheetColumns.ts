@@ -71,11 +71,8 @@ export function columnsIn(
   };
 }
 
-/**
- * Finds the columns that other programs call otherwise, and passes over those that say something else. Answers whether the goods
- * are called by their descriptions.
- */
-export function findColumns(sheet: SheetColumns): boolean {
+/** Finds the columns that other programs call otherwise, and passes over those that say something else. */
+export function findColumns(sheet: SheetColumns): void {
   const { headings, plain, known, chosen, columns } = sheet;
   const { having, give, cellsOf, isMostly, areMostly, countDifferent } = sheet;
   const isNumbering = (heading: string) => areMostly(heading, /^[\d\s.)#-]+$/);
@@ -129,8 +126,8 @@ export function findColumns(sheet: SheetColumns): boolean {
     const isCode = having('name').length > 1 ? areCodes(heading) : areNamedBeside(heading);
     if (isCode || (having('name', 'description').length > 1 && isNumbering(heading))) give(heading);
   }
-  const isDescribed = having('name').length === 0;
-  if (isDescribed) for (const heading of having('description')) give(heading, 'name');
+  // Some lists call their goods by a description.
+  if (having('name').length === 0) for (const heading of having('description')) give(heading, 'name');
 
   // What was there before says nothing beside a count, also where that has a dash for 0.
   for (const heading of headings.filter(isPreferred))
@@ -151,7 +148,6 @@ export function findColumns(sheet: SheetColumns): boolean {
   // "In stock" and "Out of stock" say something else.
   for (const heading of having('active'))
     if (cellsOf(heading).every((cell) => readAnswer(cell) === undefined)) give(heading);
-  return isDescribed;
 }
 
 /** The headings that may be meant for a column which the file has under no usual name. */

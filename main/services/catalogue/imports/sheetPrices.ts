@@ -22,7 +22,7 @@ import { MONEY, OTHER, type SheetColumns } from './sheetColumns.ts';
 /** Of prices with and without the tax, those count that the shop keeps. The costs are kept without. */
 export function findPrices(
   { headings, chosen, settled, having, give, unclear }: SheetColumns,
-  isTaxed: boolean | undefined,
+  { isTaxed, isOfSupplier }: { isTaxed: boolean | undefined; isOfSupplier: boolean },
 ): void {
   for (const column of MONEY) {
     const isKeptSo = (heading: string) => saysTaxed(heading) === (column === 'cost_price' ? false : isTaxed);
@@ -42,12 +42,16 @@ export function findPrices(
   }
 
   // Where the shop doesn't charge what is recommended, the margin beside it is none of its prices.
-  const isOfOthers = chosen.selling_price === '' && headings.some(mayBeRecommended);
+  const isOfOthers = isOfSupplier
+    ? !chosen.selling_price
+    : chosen.selling_price === '' && headings.some(mayBeRecommended);
   for (const heading of isOfOthers ? having(...RULE_COLUMNS) : []) give(heading);
 
   // A brand's "Wholesale price" is what the shop pays, and its own one what some customers do.
-  if (having('wholesale_price').length > 0 && having('cost_price').length === 0 && !('cost_price' in chosen))
-    unclear.add('cost_price');
+  if (having('cost_price').length === 0 && !('cost_price' in chosen))
+    for (const heading of having('wholesale_price'))
+      if (isOfSupplier) give(heading, 'cost_price');
+      else unclear.add('cost_price');
 }
 
 /** Beside the stock, "Minimum" is hardly a price: surely not beside a maximum, and surely where it has cents. */

@@ -498,6 +498,17 @@ describe('stock', () => {
     expect(till.stock(mug)).toBe(-3);
   });
 
+  test('is counted from then on where Inventory is switched on, also of goods that were added before', async () => {
+    const uncounted = { opening_stock: 0, track_stock: false };
+    const bag = await till.product(uncounted);
+    await shop.call('settings.update', { modules: { inventory: false } });
+    const rose = await till.product(uncounted);
+    await till.sell([till.line(rose, 2)], [cash(2000)]);
+    await shop.call('settings.update', { modules: { inventory: true } });
+    await till.sell([till.line(rose, 3), till.line(bag, 3)], [cash(6000)]);
+    expect([till.stock(rose), till.stock(bag)]).toEqual([-3, 0]);
+  });
+
   test('of a variant leaves only that variant’s batches', async () => {
     const dye = await till.product({ opening_stock: 0, track_batches: true });
     const variantWithBatch = async (name: string) => {

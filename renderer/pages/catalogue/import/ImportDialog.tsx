@@ -31,6 +31,7 @@ import { PriceImportRows, Problems, ProductImportRows } from './ImportRows.tsx';
 import { type GoodsFile, readGoodsFile } from './readGoodsFile.ts';
 import { type AskedNames, ChangedHereField, RenamedField } from './SinceLastImport.tsx';
 import { type FileRows, useFileImport } from './useFileImport.ts';
+import { WhoseListField } from './WhoseListField.tsx';
 
 const NO_ROWS: FileRows = [];
 const SECTIONS_SHOWN = 20;
@@ -82,8 +83,9 @@ export function ImportDialog({ open, onClose }: { open: boolean; onClose: () => 
   return open ? <FileImport options={options} change={change} onClose={onClose} /> : null;
 }
 
-/** What the person has said about the file: which column is which, and which prices are with the tax or of whole packs. */
+/** What the person has said about the file: whose it is, which column is which, and which prices are with the tax or of whole packs. */
 type Said = {
+  of_supplier?: boolean;
   columns?: Record<string, string>;
   with_tax?: boolean;
   cost_of_pack?: boolean;
@@ -123,7 +125,7 @@ function FileImport({ options, change, onClose }: Props) {
     failed,
     (part) =>
       call('products.importBulk', {
-        ...{ ...part, ...said, notes, keep_changes, renamed, mode, stock_in_file },
+        ...{ ...part, of_supplier: null, ...said, notes, keep_changes, renamed, mode, stock_in_file },
         warehouse_id: warehouseId,
       }),
   );
@@ -132,7 +134,14 @@ function FileImport({ options, change, onClose }: Props) {
     `${roundTo} ${keep_changes} ${JSON.stringify(said)}`,
     failed,
     (part) =>
-      call('products.importPrices', { ...part, ...said, notes, keep_changes, round_to: roundTo || null }),
+      call('products.importPrices', {
+        ...part,
+        of_supplier: null,
+        ...said,
+        notes,
+        keep_changes,
+        round_to: roundTo || null,
+      }),
   );
   const current = kind === 'products' ? products : prices;
   const { answer, checking, checked, writing } = current;
@@ -140,11 +149,14 @@ function FileImport({ options, change, onClose }: Props) {
   // Kept while a choice is checked, so that the next one can be made.
   const lastReading = useRef<ColumnReading>(undefined);
   if (answer) lastReading.current = answer.reading;
-  const reading = rows.length > 0 && !applied ? lastReading.current : undefined;
+  // What else is asked depends on whose list it is.
+  const isOwnerSaid = answer?.of_supplier !== null;
+  const reading = rows.length > 0 && !applied && isOwnerSaid ? lastReading.current : undefined;
   const isUnclear = Boolean(reading?.unclear.length);
   const newNames = products.answer && products.checked ? (asked?.goods ?? products.answer.renamed) : [];
   const isUnsaid =
-    [answer?.cost_of_pack, answer?.quantity_of_pack].includes(null) || (newNames.length > 0 && !asked);
+    [answer?.of_supplier, answer?.cost_of_pack, answer?.quantity_of_pack].includes(null) ||
+    (newNames.length > 0 && !asked);
   const isDoubtful =
     prices.answer?.warnings ||
     DOUBTS.some((doubt) => products.answer?.remarks[doubt]) ||
@@ -189,6 +201,137 @@ function FileImport({ options, change, onClose }: Props) {
       level: 'success',
     });
   }
+
+  const checkedFile = (
+    <>
+      {isUnclear && <Notice tone="warn">{t('products.import.unclear')}</Notice>}
+      {answer && !isUnclear && (
+        <Notice tone={applied ? 'ok' : answer.errors > 0 ? 'bad' : isDoubtful ? 'warn' : 'info'}>
+          {'created' in answer
+            ? t(applied ? 'products.bulk.products_applied' : 'products.bulk.products_summary', {
+                created: answer.created,
+                updated: answer.updated,
+                unchanged: answer.unchanged,
+                errors: answer.errors,
+              })
+            : t(applied ? 'products.bulk.prices_applied' : 'products.bulk.prices_summary', {
+                changed: answer.changed,
+                unchanged: answer.unchanged,
+                missing: answer.not_found,
+                errors: answer.errors,
+                warnings: answer.warnings,
+              })}
+          {!applied && answer.errors > 0 && (
+            <>
+              <p>{t('products.bulk.fix_errors')}</p>
+              <Problems rows={answer.rows} />
+            </>
+          )}
+          {'ignored_columns' in answer && answer.ignored_columns.length > 0 && (
+            <p>{t('products.bulk.ignored', { columns: answer.ignored_columns.join(', ') })}</p>
+          )}
+          {!applied && answer.reading.other_prices.length > 0 && (
+            <p>
+              {t('products.import.other_prices', {
+                columns: answer.reading.other_prices
+                  .map((heading) => heading.replaceAll('_', ' '))
+                  .join(', '),
+              })}
+            </p>
+          )}
+          {!applied && answer.reading.other_currency && (
+            <p>{t('products.import.other_currency', { amount: answer.reading.other_currency, currency })}</p>
+          )}
+          {file && file.sections.length > 0 && (
+            <p>{t('products.bulk.sections', { names: file.sections.slice(0, SECTIONS_SHOWN).join(', ') })}</p>
+          )}
+          {'remarks' in answer &&
+            REMARKS.filter((remark) => answer.remarks[remark] > 0).map((remark) => (
+              <p key={remark}>{t(`products.bulk.remark.${remark}`, { count: answer.remarks[remark] })}</p>
+            ))}
+        </Notice>
+      )}
+      {answer?.cost_of_pack !== undefined && !applied && (
+        <PackCostField
+          value={answer.cost_of_pack}
+          onChange={(cost_of_pack) => setSaid({ ...said, cost_of_pack })}
+        />
+      )}
+      {answer?.price_of_pack !== undefined && !applied && (
+        <PackCostField
+          of="prices"
+          value={answer.price_of_pack}
+          onChange={(price_of_pack) => setSaid({ ...said, price_of_pack })}
+        />
+      )}
+      {answer?.quantity_of_pack !== undefined && !applied && (
+        <PackCostField
+          of="quantities"
+          value={answer.quantity_of_pack}
+          onChange={(quantity_of_pack) => setSaid({ ...said, quantity_of_pack })}
+        />
+      )}
+      {newNames.length > 0 && !applied && <RenamedField goods={newNames} asked={asked} onChange={setAsked} />}
+      {Boolean(answer?.changed_here) && !applied && (
+        <ChangedHereField
+          count={answer!.changed_here}
+          rows={answer!.rows}
+          keeps={keep_changes}
+          onChange={setKeepChanges}
+        />
+      )}
+      {Boolean(products.answer?.other_stock) && !applied && (
+        <Field
+          group
+          label={t('products.import.other_stock', { count: products.answer!.other_stock })}
+          hint={t(
+            products.answer!.stock_of_export
+              ? 'products.import.stock_exported_hint'
+              : 'products.import.stock_hint',
+          )}
+        >
+          <Segmented
+            options={[
+              { value: '', label: t('products.import.stock_here') },
+              {
+                value: 'opening',
+                label: t(
+                  products.answer!.stock_of_export
+                    ? 'products.import.stock_exported'
+                    : 'products.import.stock_at_start',
+                ),
+              },
+              { value: 'now', label: t('products.import.stock_now') },
+            ]}
+            value={stock_in_file ?? ''}
+            onChange={(choice) => setStockInFile(choice || null)}
+          />
+        </Field>
+      )}
+      {answer && 'created' in answer && !applied && !isUnclear && <ChargedExamples rows={answer.rows} />}
+      {reading && (
+        <ColumnFields
+          rows={rows}
+          reading={reading}
+          kind={kind}
+          isOpen={
+            said.columns !== undefined || said.with_tax !== undefined || answer?.errors === file?.filled
+          }
+          onChoose={(column, heading) =>
+            setSaid({ ...said, with_tax: undefined, columns: { ...said.columns, [column]: heading } })
+          }
+          onTaxed={(with_tax) => setSaid({ ...said, with_tax })}
+        />
+      )}
+      {answer &&
+        !isUnclear &&
+        ('created' in answer ? (
+          <ProductImportRows rows={answer.rows} />
+        ) : (
+          <PriceImportRows rows={answer.rows} />
+        ))}
+    </>
+  );
 
   return (
     <Modal
@@ -255,138 +398,19 @@ function FileImport({ options, change, onClose }: Props) {
             </span>
           )}
         </Row>
-        {isUnclear && <Notice tone="warn">{t('products.import.unclear')}</Notice>}
-        {answer && !isUnclear && (
-          <Notice tone={applied ? 'ok' : answer.errors > 0 ? 'bad' : isDoubtful ? 'warn' : 'info'}>
-            {'created' in answer
-              ? t(applied ? 'products.bulk.products_applied' : 'products.bulk.products_summary', {
-                  created: answer.created,
-                  updated: answer.updated,
-                  unchanged: answer.unchanged,
-                  errors: answer.errors,
-                })
-              : t(applied ? 'products.bulk.prices_applied' : 'products.bulk.prices_summary', {
-                  changed: answer.changed,
-                  unchanged: answer.unchanged,
-                  missing: answer.not_found,
-                  errors: answer.errors,
-                  warnings: answer.warnings,
-                })}
-            {!applied && answer.errors > 0 && (
-              <>
-                <p>{t('products.bulk.fix_errors')}</p>
-                <Problems rows={answer.rows} />
-              </>
-            )}
-            {'ignored_columns' in answer && answer.ignored_columns.length > 0 && (
-              <p>{t('products.bulk.ignored', { columns: answer.ignored_columns.join(', ') })}</p>
-            )}
-            {!applied && answer.reading.other_prices.length > 0 && (
-              <p>
-                {t('products.import.other_prices', {
-                  columns: answer.reading.other_prices
-                    .map((heading) => heading.replaceAll('_', ' '))
-                    .join(', '),
-                })}
-              </p>
-            )}
-            {!applied && answer.reading.other_currency && (
-              <p>
-                {t('products.import.other_currency', { amount: answer.reading.other_currency, currency })}
-              </p>
-            )}
-            {file && file.sections.length > 0 && (
-              <p>
-                {t('products.bulk.sections', { names: file.sections.slice(0, SECTIONS_SHOWN).join(', ') })}
-              </p>
-            )}
-            {'remarks' in answer &&
-              REMARKS.filter((remark) => answer.remarks[remark] > 0).map((remark) => (
-                <p key={remark}>{t(`products.bulk.remark.${remark}`, { count: answer.remarks[remark] })}</p>
-              ))}
-          </Notice>
-        )}
-        {answer?.cost_of_pack !== undefined && !applied && (
-          <PackCostField
-            value={answer.cost_of_pack}
-            onChange={(cost_of_pack) => setSaid({ ...said, cost_of_pack })}
-          />
-        )}
-        {answer?.price_of_pack !== undefined && !applied && (
-          <PackCostField
-            of="prices"
-            value={answer.price_of_pack}
-            onChange={(price_of_pack) => setSaid({ ...said, price_of_pack })}
-          />
-        )}
-        {answer?.quantity_of_pack !== undefined && !applied && (
-          <PackCostField
-            of="quantities"
-            value={answer.quantity_of_pack}
-            onChange={(quantity_of_pack) => setSaid({ ...said, quantity_of_pack })}
-          />
-        )}
-        {newNames.length > 0 && !applied && (
-          <RenamedField goods={newNames} asked={asked} onChange={setAsked} />
-        )}
-        {Boolean(answer?.changed_here) && !applied && (
-          <ChangedHereField
-            count={answer!.changed_here}
-            rows={answer!.rows}
-            keeps={keep_changes}
-            onChange={setKeepChanges}
-          />
-        )}
-        {Boolean(products.answer?.other_stock) && !applied && (
-          <Field
-            group
-            label={t('products.import.other_stock', { count: products.answer!.other_stock })}
-            hint={t(
-              products.answer!.stock_of_export
-                ? 'products.import.stock_exported_hint'
-                : 'products.import.stock_hint',
-            )}
-          >
-            <Segmented
-              options={[
-                { value: '', label: t('products.import.stock_here') },
-                {
-                  value: 'opening',
-                  label: t(
-                    products.answer!.stock_of_export
-                      ? 'products.import.stock_exported'
-                      : 'products.import.stock_at_start',
-                  ),
-                },
-                { value: 'now', label: t('products.import.stock_now') },
-              ]}
-              value={stock_in_file ?? ''}
-              onChange={(choice) => setStockInFile(choice || null)}
-            />
-          </Field>
-        )}
-        {answer && 'created' in answer && !applied && !isUnclear && <ChargedExamples rows={answer.rows} />}
-        {reading && (
-          <ColumnFields
-            rows={rows}
-            reading={reading}
-            kind={kind}
-            isOpen={
-              said.columns !== undefined || said.with_tax !== undefined || answer?.errors === file?.filled
+        {answer?.of_supplier !== undefined && !applied && (
+          <WhoseListField
+            value={answer.of_supplier}
+            onChange={(of_supplier) =>
+              setSaidFor({
+                ...saidFor,
+                goods: { ...saidFor.goods, of_supplier },
+                [use]: { ...said, of_supplier },
+              })
             }
-            onChoose={(column, heading) =>
-              setSaid({ ...said, with_tax: undefined, columns: { ...said.columns, [column]: heading } })
-            }
-            onTaxed={(with_tax) => setSaid({ ...said, with_tax })}
           />
         )}
-        {answer &&
-          !isUnclear &&
-          ('created' in answer ? (
-            <ProductImportRows rows={answer.rows} />
-          ) : (
-            <PriceImportRows rows={answer.rows} />
-          ))}
+        {isOwnerSaid && checkedFile}
       </Stack>
     </Modal>
   );

@@ -22,9 +22,11 @@ type Props = { orderId: number; onSwitch: (orderId: number) => void; onClose: ()
 const isPlain = ({ modifiers, note, course, seat }: NewItem) =>
   !modifiers?.length && !note && !course && !seat;
 
-const isAlike = (line: OrderedDish, { product_id, variant_id }: NewItem) =>
+/** The next catch of the day may cost something else. */
+const isAlike = (line: OrderedDish, { product_id, variant_id, typed_price = line.unit_price }: NewItem) =>
   line.product_id === product_id &&
   (line.variant_id ?? null) === (variant_id ?? null) &&
+  line.unit_price === typed_price &&
   !line.share_label &&
   !line.modifiers_json &&
   !line.note &&

@@ -102,6 +102,11 @@ export const productImport = {
   'products.import.columns': 'Columns of the file',
   'products.import.no_column': 'Not in the file',
   'products.import.tax_on_top': 'The till adds the tax',
+  'products.import.whose': 'Whose list is this?',
+  'products.import.whose_own': 'Our own',
+  'products.import.whose_supplier': 'A supplier’s',
+  'products.import.whose_hint':
+    'It only tells what goods cost. Names, categories, units and stock here stay as they are.',
   'products.import.unclear':
     'The file doesn’t say for sure which column is which. Choose those marked below.',
   'products.import.which_column': 'Which column is it?',

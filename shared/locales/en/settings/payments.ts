@@ -43,6 +43,9 @@ export const settingsPayments = {
   'settings.payments.tax.rate': 'Rate (%)',
   'settings.payments.tax.default': 'Default for new products',
   'settings.payments.tax.default_stays': 'To change this, make another rate the default.',
+  'settings.payments.tax.charge_untaxed': 'Charge it on existing products without tax, too',
+  'settings.payments.tax.charge_untaxed_hint':
+    'Products without tax: {count}. Take it off again where one is exempt.',
   'settings.payments.tax.available': 'Available',
   'settings.payments.tax.saved': 'Tax rate saved',
 
