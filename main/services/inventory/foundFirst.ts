@@ -71,6 +71,9 @@ export function isFirstFound(
   return isAny(`FROM (${held}) WHERE ROUND(held, 6) < 0`);
 }
 
+/** SQL for whether a supplier or another place has brought goods. */
+const BROUGHT = `movement_type IN ('purchase', 'transfer_in', 'issue_in') AND reference_type IS NOT 'putaway'`;
+
 /** For how many days a place may be counted part by part when its stock begins to be kept. */
 const BEGINNING_DAYS = 30;
 
@@ -87,8 +90,10 @@ export function isFirstCount(
   const begun = addDays(now(), -BEGINNING_DAYS);
   const counted = `SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id WHERE c.warehouse_id = ?1`;
   const moved = (type: string) => `SELECT 1 FROM stock_movements
-    WHERE movement_type = '${type}' AND warehouse_id = ?1 AND created_at < ?2 AND id > 0 LIMIT 1`;
-  const isBegun = ctx.db.prepare(`${counted} AND i.applied_at < ?2 UNION ALL ${moved('opening_stock')}`);
+    WHERE ${type} AND warehouse_id = ?1 AND created_at < ?2 AND id > 0 LIMIT 1`;
+  const isBegun = ctx.db.prepare(
+    `${counted} AND i.applied_at < ?2 UNION ALL ${moved(`movement_type = 'opening_stock'`)}`,
+  );
   const uncounted = ctx.db.prepare(
     `SELECT 1 FROM products p WHERE deleted_at IS NULL AND track_stock = 1 AND is_active
        AND (?2 IS NULL OR category_id = ?2) AND (?3 IS NULL OR id IN (SELECT value FROM json_each(?3)))
@@ -96,5 +101,5 @@ export function isFirstCount(
   );
   const products = product_ids?.length ? JSON.stringify(product_ids) : null;
   if (isBegun.get(place, begun) || !uncounted.get(place, category_id ?? null, products)) return null;
-  return { were_there: !ctx.db.prepare(moved('purchase')).get(place, begun) };
+  return { were_there: !ctx.db.prepare(moved(BROUGHT)).get(place, begun) };
 }

@@ -31,6 +31,12 @@ const deliver = async ({ id }: Goods, quantity: number, fields?: Parameters<Buye
     [quantity],
     fields,
   );
+async function send({ id: product_id }: Goods, quantity: number, to_warehouse_id: number): Promise<void> {
+  const places = { from_warehouse_id: shop.warehouseId, to_warehouse_id };
+  const { id } = await shop.call('inventory.saveTransfer', { ...places, items: [{ product_id, quantity }] });
+  await shop.call('inventory.dispatchTransfer', { id });
+  await shop.call('inventory.receiveTransfer', { id });
+}
 async function count(
   { id }: Goods,
   counted_quantity: number,
@@ -76,8 +82,9 @@ test('the first stock and the first cost of a product are no gain', async () => 
   expect(till.ledger()).toEqual({ 1200: 7000, 3000: -7000 });
 });
 
-/** Each lets days go by, has goods delivered to the shop, or counts the shop or the store. People leave the tick as it is, or `untick` it. */
-test.each<[string, (number | ['delivery' | 'shop' | 'store', number, 'untick'?])[], Record<string, number>]>([
+/** Each lets days go by, has goods delivered to the shop or sent to the store, or counts the shop or the store. People leave the tick as it is, or `untick` it. */
+type Step = number | ['delivery' | 'transfer' | 'shop' | 'store', number, 'untick'?];
+test.each<[string, Step[], Record<string, number>]>([
   ['a shop and its store on two weekends', [['shop', 30], 9, ['store', 20]], { 1200: 30_000, 3000: -30_000 }],
   [
     'a shop that was robbed between two counts',
@@ -116,6 +123,11 @@ test.each<[string, (number | ['delivery' | 'shop' | 'store', number, 'untick'?])
     [['delivery', 20], 90, ['shop', 18]],
     { 1200: 10_800, 2000: -12_000, 5100: 1200 },
   ],
+  [
+    'less than was sent to its store',
+    [['delivery', 50], ['transfer', 20], 90, ['store', 18]],
+    { 1200: 28_800, 2000: -30_000, 5100: 1200 },
+  ],
 ])('what a shop began with is no profit, nor is it lost: it first counts %s', async (_, steps, expected) => {
   const goods = await till.product({ opening_stock: 0 });
   const store = stockKeeperOf(shop).addWarehouse('Store');
@@ -128,6 +140,7 @@ test.each<[string, (number | ['delivery' | 'shop' | 'store', number, 'untick'?])
   for (const step of steps) {
     if (typeof step === 'number') pass(step);
     else if (step[0] === 'delivery') await deliver(goods, step[1]);
+    else if (step[0] === 'transfer') await send(goods, step[1], store);
     else {
       const warehouse_id = step[0] === 'store' ? store : shop.warehouseId;
       const first = await shop.call('inventory.isFirstCount', { warehouse_id });

@@ -10,6 +10,7 @@ import { hasTimeOfPayment, money, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { RecordLink, useRecordLinks } from '../../core/recordLinks.tsx';
+import { storedText } from '../../core/refusals.ts';
 import { Page } from '../../features/page/index.ts';
 import { RecordPaymentDialog, usePaymentReceipt } from '../../features/receivables/index.ts';
 import {
@@ -172,7 +173,14 @@ export default function PaymentsPage() {
               ),
             phone: 'bare',
           },
-          { title: t('sales.payments.col.method'), field: 'method', phone: 'bare' },
+          {
+            title: t('sales.payments.col.method'),
+            field: 'method',
+            // Post-dated cheques are often for the same amount. A gift card's code would be money.
+            sub: ({ payment_method_id, reference }) =>
+              moneyMethods.has(payment_method_id) && reference && <bdi>{storedText(reference)}</bdi>,
+            phone: 'bare',
+          },
           { title: t('sales.payments.col.cashier'), field: 'cashier_name', phone: 'hidden' },
           {
             title: t('sales.payments.col.status'),

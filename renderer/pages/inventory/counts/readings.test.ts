@@ -127,6 +127,19 @@ test.each<[string, Typed, string, string[]]>([
     ['12:00 -1', '11:50 -3', 'now 27'],
   ],
   [
+    'counts a delivery that was entered while the list was filled in, after a sale',
+    {
+      figure: 34,
+      stock: 32,
+      moves: [
+        [SOLD, -2],
+        [at('12:02'), 24],
+      ],
+    },
+    at('11:50'),
+    ['11:50 24'],
+  ],
+  [
     'lacks so many that such a sale tells nothing',
     {
       figure: 30,
@@ -191,6 +204,12 @@ test.each<[string, Typed, string, string[]]>([
   ],
   ['replaces one, and nothing has moved', { figure: 7, stock: 8, line: stored(70, 8) }, '', ['now -1']],
 
+  [
+    'counts packs or pieces of goods that were never counted',
+    { figure: 4, stock: 0, pack: 10, scanned: true },
+    '',
+    ['now 4', 'packs 40'],
+  ],
   ['counts packs', { figure: 2, stock: 20, pack: 10 }, '', ['packs 0', 'now -18']],
   ['counts pieces, though a pack was scanned', { figure: 19, stock: 20, pack: 10 }, '', ['now -1']],
   [
@@ -236,6 +255,12 @@ test.each<[string, Typed, string, string[]]>([
     { figure: 10, stock: 0, moves: [[SOLD, -1]], line: { found_lately: [-9, LIST] } },
     '',
     ['mistyped 0', 'now 10'],
+  ],
+  [
+    'is counted again a day after some were missed, and others sold since',
+    { figure: 22, stock: 16, moves: [[SOLD, -2]], line: { found_lately: [-6, LIST] } },
+    '',
+    ['now 6'],
   ],
   [
     'is half of what lies in two places',

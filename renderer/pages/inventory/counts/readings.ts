@@ -74,11 +74,18 @@ const byDistance = (a: Reading, b: Reading) => Math.abs(a.difference) - Math.abs
 function momentsOnList(line: CountLine, counted: number, { at: begun, minutes }: PaperList): string[] {
   const distance = (moment: string) => counted - levelAt(line, moment);
   const end = iso(Date.parse(begun) + minutes * 60_000);
-  const later = (line.moves ?? [])
-    .filter(([at]) => at > begun && at < end)
+  const moves = (line.moves ?? []).filter(([at]) => at > begun && at < end);
+  /** Those that arrived by then may have been there all the time, and were only entered since. */
+  const arrived = (moment: string) =>
+    moves.reduce((sum, [at, quantity]) => (at <= moment ? sum + Math.max(0, quantity) : sum), 0);
+  const later = moves
     // One sale may take goods of several batches, one after the other.
     .map(([at]) => iso(Date.parse(at) + 1000))
-    .filter((moment) => fitsBetter(distance(moment), distance(begun)))
+    .filter(
+      (moment) =>
+        fitsBetter(distance(moment), distance(begun)) &&
+        Math.abs(distance(moment)) <= Math.abs(distance(begun) - arrived(moment)),
+    )
     .sort((a, b) => Math.abs(distance(a)) - Math.abs(distance(b)));
   return [...later.slice(0, 1), begun];
 }
@@ -111,10 +118,14 @@ export function readingsOf(edit: Edit, list: PaperList, isSecondPlace = false): 
   if (!scanned && counted_quantity !== null && counted_at)
     readings.push(reading('mistyped', counted_at, expected_then));
   const [found, foundAt] = found_lately ?? [0, null];
-  // What undoes most of what a count has found puts right what was mistyped then.
   const corrected = !scanned && foundAt ? reading('mistyped', foundAt) : undefined;
-  if (corrected && fitsBetter(found + corrected.change, found))
-    readings.push({ ...corrected, difference: tidyQuantity(found + corrected.change) });
+  /** How far a figure is from what there was without that count. */
+  const left = ({ change }: Reading) => tidyQuantity(found + change);
+  // What undoes most of what a count has found puts right what was mistyped then, unless it fits the shelf of now as well.
+  if (corrected && fitsBetter(left(corrected), found) && Math.abs(left(corrected)) < Math.abs(left(first)))
+    readings.push(
+      fitsBetter(left(corrected), left(first)) ? { ...corrected, difference: left(corrected) } : corrected,
+    );
 
   const expected = levelAt(line, first.counted);
   const sum = (
@@ -134,6 +145,10 @@ export function readingsOf(edit: Edit, list: PaperList, isSecondPlace = false): 
     const begun = parts[0]!.counted;
     if (begun && begun < first.counted) all.push(sum(kind, total, { parts }, begun));
     readings.push(all.sort(byDistance)[0]!);
+  } else if (edit.pack > 1 && !fitsBetter(first.difference, typed)) {
+    // The stock says nothing of goods that are counted for the first time.
+    const packs = { quantity: typed, pack: edit.pack, size: edit.pack };
+    readings.push(sum('packs', tidyQuantity(typed * edit.pack), { parts: [packs] }));
   }
   const missing = expected - total;
   const offTheShelf = tidyQuantity(
@@ -193,12 +208,19 @@ function fitElsewhere(read: readonly { edit: Edit; reading: Reading; listed: str
   const lines = read.map(({ edit: { line, typedAt }, reading, listed }) => {
     const typed = iso(typedAt);
     const moves = (line.moves ?? []).filter(([at]) => at <= typed && at > listed);
-    return { ...reading, moves, distance: reading.total - levelAt(line, typed), arrived: 0 };
+    const found = line.found_lately?.[0] ?? 0;
+    return { ...reading, moves, distance: reading.total - levelAt(line, typed), arrived: 0, found };
   });
-  /** Deliveries are often entered when their goods have been on the shelf for a while. */
-  const misfitOf = ({ distance, arrived }: (typeof lines)[number]) =>
-    Math.min(misfit(distance), misfit(distance + arrived));
-  const asRead = lines.reduce((sum, { difference }) => sum + misfit(difference), 0);
+  /**
+   * Deliveries are often entered when their goods have been on the shelf for a while. And what a count has missed lately may be found
+   * again.
+   */
+  const misfitOf = ({ distance, arrived, found }: (typeof lines)[number]) =>
+    Math.min(misfit(distance), misfit(distance + arrived), misfit(distance + found));
+  const asRead = lines.reduce(
+    (sum, { difference, found }) => sum + Math.min(misfit(difference), misfit(difference + found)),
+    0,
+  );
   let fit = lines.reduce((sum, line) => sum + misfitOf(line), 0);
   let best = fit;
   const moves = lines
