@@ -23,14 +23,14 @@ export function goOnSelling(ctx: ServiceContext, { modules }: BusinessBefore): v
 
 /**
  * Nobody is asked whether to count goods that are added while Inventory is off, and so they aren't. Once it is on, a count of the whole shop
- * would leave them out. Dishes are never counted by themselves.
+ * would leave them out. Dishes are never counted by themselves. Whoever goes live may have cleared the log.
  */
 function countGoodsAddedMeanwhile(ctx: ServiceContext): number[] {
   if (!usualProduct(getSettings(ctx.db).business_type).track_stock) return [];
   const added = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM products WHERE product_type = 'standard' AND track_stock = 0 AND deleted_at IS NULL AND created_at >= (
-         SELECT MAX(created_at) FROM audit_logs WHERE action = 'feature.disabled' AND entity_id = 'inventory')`,
+         SELECT IFNULL(MAX(created_at), '') FROM audit_logs WHERE action = 'feature.disabled' AND entity_id = 'inventory')`,
     )
     .all()
     .map(({ id }) => id);
