@@ -33,7 +33,7 @@ export type CashPlace = { id: number; cashier_name: string } & (
       amount: number;
       reason: string;
       is_entered: boolean;
-      /** What was put into that drawer by hand since, which may be change. */
+      /** What was put into that drawer by hand since, which may be change, and as much that went into another. */
       put_back: number[];
     }
 );
