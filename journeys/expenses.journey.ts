@@ -315,6 +315,43 @@ test('a payout that nobody had entered corrects the count of the drawer that peo
   expect((await till.ask('cash.shifts')).rows).toMatchObject([{ cash_out: 0 }, { difference: 3000 }]);
 });
 
+test('a card that was cash after all left a drawer, and notes that were changed for coins have paid for nothing', async () => {
+  await till.open('/expenses?new=1');
+  await till.fill('Amount *', '3');
+  await till.choose('Category *', '1');
+  await till.choose('Paid by', String(tillOf(shop).methodId('card')));
+  await till.press('Save $3.00');
+  await till.sees('Expense recorded');
+  const [{ reference_no }] = (await till.ask('expenses.list')).rows as [ExpenseRow];
+  await till.press(`Open ${reference_no}`);
+  await till.choose('Paid by', String(tillOf(shop).methodId('cash')));
+  await till.sees('It leaves that drawer now');
+  await till.press('Save $3.00');
+  await till.sees('Expense updated');
+
+  await till.ask('cash.movement', { kind: 'cash_out', amount: 500, reason: 'Notes for the bank' });
+  await till.ask('cash.movement', { kind: 'cash_in', amount: 500, reason: 'Coins' });
+  await till.open('/expenses?new=1');
+  await till.fill('Amount *', '5');
+  await till.choose('Category *', '1');
+  await till.press('Save $5.00');
+  await till.sees('This is required.');
+});
+
+test('whoever has no drawer says which of several took a customer’s payment', async () => {
+  await till.signIn('cashier');
+  const { id: cashiers } = await till.ask('cash.openShift', { opening_float: 0 });
+  await till.signIn('manager');
+  const customer = await till.ask('customers.save', { name: 'Binta', owed_before: 900 });
+  await till.open(`/customers/${customer.id}`);
+  await till.press('Receive payment');
+  await till.fill('Amount *', '9');
+  await till.choose('Paid into *', `drawer ${cashiers}`);
+  await till.press('Record payment');
+  await till.sees('Binta owes nothing now');
+  await till.signIn();
+});
+
 testOfferedActions(
   { address: '/expenses', window: () => till },
   { viewer: ['Categories'], owner: ['Categories', 'Record expense', 'Delete'] },

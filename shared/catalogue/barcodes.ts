@@ -13,19 +13,19 @@ export function withoutNumberFormat(code: string): string {
 }
 
 /** Whether these are the digits of a barcode of the trade, of which the last one is reckoned from the others. */
-const isWhole = (digits: string) =>
+export const isTradeBarcode = (digits: string): boolean =>
   /^\d{12,14}$/.test(digits) && digits.endsWith(String(gs1CheckDigit(digits.slice(0, -1))));
 
 /** Whether its last digits are gone: a spreadsheet that opens 4.00638E+12 again makes 4006380000000 of it. */
 export function isRoundedBarcode(code: string): boolean {
-  return /^(?=\d{12,14}$)[1-9]\d{0,5}0+$/.test(code) && !isWhole(code);
+  return /^(?=\d{12,14}$)[1-9]\d{0,5}0+$/.test(code) && !isTradeBarcode(code);
 }
 
 /** The barcode as a scanner reads it. Book lists write an ISBN as 978-3-16-148410-0, and people type the gaps under the bars. */
 export function scannedBarcode(written: string): string {
   const code = withoutNumberFormat(latinDigits(written).trim());
   const digits = code.replace(/[\s.-]/g, '');
-  return isWhole(digits) ? digits : code;
+  return isTradeBarcode(digits) ? digits : code;
 }
 
 /**

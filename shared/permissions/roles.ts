@@ -37,6 +37,8 @@ const SEES_ALL: Readonly<Record<string, '*' | readonly VisibilityEntityKey[]>> =
     'giftcard',
     'audit',
     'project',
+    'laundry',
+    'repair',
   ],
   // The diary, the quotes and the work belong to the counter, not to whoever wrote them down.
   cashier: ['appointment', 'invoice'],

@@ -5,7 +5,7 @@ export type VisibilityEntity = {
   readonly key: string;
   readonly group: PermissionGroup;
   readonly noun: string;
-  /** Holding any of these already opens the person's own records. */
+  /** Holding any of these already opens the person's own records. "audit.view" opens those of which an auditor only reads reports. */
   readonly base: readonly WrittenPermissionCode[];
   /** Who counts as the owner, in words. */
   readonly owner: string;
@@ -45,7 +45,7 @@ const ENTITIES = [
     key: 'shift',
     group: 'Cash',
     noun: 'cash shifts and their reports',
-    base: ['cash.shift', 'cash.shift.any'],
+    base: ['cash.shift', 'cash.shift.any', 'audit.view'],
     owner: 'the cashier on the shift',
   },
   {
@@ -88,14 +88,14 @@ const ENTITIES = [
     key: 'laundry',
     group: 'Laundry',
     noun: 'laundry tickets',
-    base: ['laundry.use'],
+    base: ['laundry.use', 'audit.view'],
     owner: 'who took the ticket',
   },
   {
     key: 'repair',
     group: 'Repair',
     noun: 'repair jobs',
-    base: ['repair.use', 'repair.technician'],
+    base: ['repair.use', 'repair.technician', 'audit.view'],
     owner: 'the technician (unassigned jobs are open to all)',
   },
   {

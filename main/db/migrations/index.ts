@@ -149,6 +149,7 @@ import { automaticRoutes } from './0147-automaticRoutes.ts';
 import { productFiles } from './0148-productFiles.ts';
 import { voidedCustomerPayments } from './0149-voidedCustomerPayments.ts';
 import { shortCardCodes } from './0150-shortCardCodes.ts';
+import { auditedRecords } from './0151-auditedRecords.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -307,6 +308,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   productFiles,
   voidedCustomerPayments,
   shortCardCodes,
+  auditedRecords,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

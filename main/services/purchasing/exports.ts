@@ -28,12 +28,12 @@ export function purchaseLineTemplateCsv(ctx: ServiceContext): CsvFile {
   ]);
 }
 
-/** In stock units, and with codes and names exactly as they are, so that the file can be imported into a new order. */
+/** In stock units, so that the file can be imported into a new order. */
 export function purchaseOrderCsv(ctx: ServiceContext, id: number): CsvFile {
   const decimals = getSettings(ctx.db).decimal_places;
   const lines = getPurchaseOrder(ctx, { id }).items.map((line) => [
-    { verbatim: line.sku ?? '' },
-    { verbatim: line.name },
+    line.sku,
+    line.name,
     line.quantity,
     amountCell(line.unit_cost, decimals),
     line.tax_rate,

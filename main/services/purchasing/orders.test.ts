@@ -642,7 +642,7 @@ it('exports an order’s lines so that they can be imported again', async () => 
   const files = recordSavedFiles(shop);
   await shop.call('purchasing.exportCsv', { id });
   const text = files[0]!.text;
-  expect(text.split('\n').slice(1)).toEqual(['-A1,"+Size, ""large""",36,1.00,7.5,,', '']);
+  expect(text.split('\n').slice(1)).toEqual([`'-A1,"'+Size, ""large""",36,1.00,7.5,,`, '']);
   const { lines } = await shop.call('purchasing.importLines', { rows: parseCsv(text) });
   expect(lines).toMatchObject([
     { product_id: goods.product_id, quantity: 36, unit_cost: 100, tax_rate: 7.5 },

@@ -151,6 +151,9 @@ it('sends reminders by hand as often as asked, and says whom it skipped and why'
   });
   await expect(remind(amina, 999, amina)).rejects.toMatchObject({ code: 'not_found' });
   expect(outbox()).toHaveLength(2);
+
+  await remind(await till.customer({ email: 'bola@example.com', owed_before: 5000 }));
+  expect(outbox().at(-1)).toMatchObject({ body: expect.stringMatching(/\$50\.00 .* by \d/) });
 });
 
 it('reminds of the next bill once the first is paid, also where another computer had reminded of that', async () => {

@@ -24,6 +24,7 @@ import type { AppContext } from '../../host/context.ts';
 import { audit } from '../audit/audit.ts';
 import { remindersWait, SETTLED_SINCE_BACKUP } from '../customers/changedSinceBackup.ts';
 import { SALE_IS_OPEN } from '../customers/customerList.ts';
+import { openingDebts } from '../customers/openingDebt.ts';
 import { storedCustomer } from '../customers/storedCustomer.ts';
 import { docWords } from '../documents/docWords.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
@@ -55,6 +56,9 @@ export function reminderValues(
   const open = sales.filter(({ id, balance_due }) => paid.get(id) !== balance_due);
   const due = oldestDue(open);
   const anchor = due ? open.find((sale) => sale.due_date === due) : open[0];
+  // What was taken over from before had been due by then.
+  const before = due ? undefined : openingDebts(ctx, [customerId]).get(customerId);
+  const first = before?.owed ? before.since : due;
   return {
     customer: name,
     owed,
@@ -63,7 +67,7 @@ export function reminderValues(
       decimals: decimal_places,
       locale,
     }),
-    due_date: due ? docWords(t, { locale }).date(due.slice(0, 10)) : '—',
+    due_date: first ? docWords(t, { locale }).date(first.slice(0, 10)) : '—',
     business: business_name,
     sale_id: anchor?.id ?? null,
   };

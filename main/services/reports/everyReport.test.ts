@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
 import { MODULE_KEYS } from '../../../shared/business/modules.ts';
+import { BUILT_IN_ROLES } from '../../../shared/permissions/roles.ts';
 import { COMPARES_PEOPLE, OWN_IN_QUERY } from '../../../shared/reports/access.ts';
 import { findReport, REPORT_DEFINITIONS } from '../../../shared/reports/catalogue/index.ts';
 import { drillFor } from '../../../shared/reports/drill.ts';
@@ -95,4 +96,15 @@ it('shows people who see only their own records nothing of a colleague’s, whom
   // Batches are nobody's, but an order names a client.
   const compared = run('fashion_estimate_actual', {}, ctx).rows;
   expect(compared.map((row) => row.kind)).not.toContain('Order');
+});
+
+it.each([
+  ['auditor', ['shift_summary', 'cash_movement', 'attendance', 'repair_jobs', 'laundry_tickets']],
+  ['accountant', ['shift_summary', 'cash_movement', 'repair_jobs', 'laundry_tickets']],
+  ['hr_officer', ['attendance']],
+])('shows the %s everybody’s records in %j', (role, keys) => {
+  const ctx = shop.ctx('cashier');
+  const user = { ...ctx.user!, permissions: [...BUILT_IN_ROLES.get(role)!.permissions] };
+  for (const key of keys)
+    expect([key, run(key, {}, { ...ctx, user }).rows.length]).toEqual([key, run(key).rows.length]);
 });

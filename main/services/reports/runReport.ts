@@ -98,6 +98,8 @@ function scopedReportParams(ctx: ServiceContext, key: string, params: ReportPara
 
 function scopedTo(ctx: ServiceContext, key: string): number | null {
   const definition = findReport(key);
+  // The People page shows them everybody's hours too.
+  if (key === 'attendance' && maySee(ctx, 'attendance.view')) return null;
   return definition?.filters.includes('user') ? onlyOwner(ctx, reportEntity(key, definition.group)) : null;
 }
 

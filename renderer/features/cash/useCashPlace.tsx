@@ -27,7 +27,7 @@ type Cash = {
   /** Whose counted drawers may have moved it, where that isn't the branch at work. */
   branchId?: number | null;
   offers?: readonly Offer[];
-  /** A customer is there, so it moves now, whoever took as much out by hand before. */
+  /** A customer is there, so it moves now, unless a colleague may have recorded just as much by hand before. */
   atTill?: boolean;
   /** It comes out of no drawer unless somebody says otherwise, such as an expense that was recorded so. */
   usuallyNone?: boolean;
@@ -62,7 +62,7 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const isNone = offers.includes('none') && data !== null && !isOwnOnly;
   const usual = cash.usuallyNone ? undefined : usualPlace(places, { ...cash, day, isNone });
   // Whoever enters late what a drawer had paid would easily leave "none" chosen, and it would count as lost besides.
-  const isUsuallyNone = isNone && (cash.usuallyNone || cash.atTill || places.length === 0);
+  const isUsuallyNone = isNone && (cash.usuallyNone || places.length === 0);
   // What was chosen and isn't offered any more stays chosen: the field then asks again, and the service refuses it.
   const key = value ?? (usual ? keyOf(usual) : isUsuallyNone ? NONE : null);
   const place = places.find((one) => keyOf(one) === key);
@@ -131,21 +131,24 @@ type ByHand = Extract<CashPlace, { kind: 'by_hand' }>;
 type Usual = Pick<Cash, 'amount' | 'atTill'> & { day: string; isNone: boolean };
 
 /**
- * What was taken out by hand, less its change, and is just as much, unless it was entered already; otherwise the drawer that is at hand
- * today. Nothing where only people know: it is entered late, or may be a part of what was taken out by hand that day, or that was
- * entered before and deleted.
+ * What was taken out by hand on the day, less its change, and is just as much, unless it was entered already or has come back; otherwise
+ * the drawer that is at hand today. Nothing where only people know: it is entered late, or may have been taken out by hand, or several
+ * colleagues have a drawer open.
  */
 function usualPlace(places: readonly CashPlace[], { amount, atTill, day, isNone }: Usual) {
-  const byHand = atTill ? [] : places.filter((place) => place.kind === 'by_hand');
+  const byHand = places.filter((place) => place.kind === 'by_hand');
   const isOnDay = ({ at }: ByHand) => todayInZone(new Date(at)) === day;
-  const isAsMuch = (place: ByHand) =>
-    [0, ...place.put_back].some((back) => place.amount - back === amount) &&
-    // Whoever enters it late may leave the day at today.
-    (day === today() || isOnDay(place));
-  const same = byHand.find((place) => !place.is_entered && isAsMuch(place));
-  if (same) return same;
-  if (day < today() || byHand.some((place) => isAsMuch(place) || isOnDay(place))) return undefined;
-  return places.find((place) => place.kind === 'drawer' && (place.is_own || atTill || !isNone));
+  const isAsMuch = (place: ByHand) => [0, ...place.put_back].some((back) => place.amount - back === amount);
+  // Notes that the bank or another till changed for coins have paid for nothing.
+  const isBack = (place: ByHand) => place.put_back.includes(place.amount);
+  const same = byHand.filter((place) => isAsMuch(place) && !place.is_entered && !isBack(place));
+  const sameDay = atTill ? undefined : same.find(isOnDay);
+  if (sameDay) return sameDay;
+  const mayBe = atTill ? same : byHand.filter((place) => isAsMuch(place) || isOnDay(place));
+  if (day < today() || mayBe.length > 0) return undefined;
+  const open = places.filter((place) => place.kind === 'drawer');
+  const only = open.length === 1 && (atTill || !isNone) ? open[0] : undefined;
+  return open.find((place) => place.is_own) ?? only;
 }
 
 function saidOf(key: string | null): Said {

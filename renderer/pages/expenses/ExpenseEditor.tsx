@@ -105,7 +105,9 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
   });
 
   const { lines, amount, category_id, payment_method_id } = form.values;
-  const kind = methods.find(({ id }) => id === payment_method_id)?.kind ?? 'cash';
+  const kindOf = (methodId: number | null | undefined) =>
+    methods.find(({ id }) => id === methodId)?.kind ?? 'cash';
+  const kind = kindOf(payment_method_id);
   const inCash = kind === 'cash';
   const split = lines.length > 0;
   const total = split ? linesTotal(lines) : minorUnits(amount);
@@ -115,7 +117,8 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
     amount: total,
     day: form.values.expense_date,
     branchId: form.values.branch_id,
-    usuallyNone: expense !== undefined,
+    // One that was entered as paid by card, and was paid in cash, left a drawer like any other.
+    usuallyNone: expense !== undefined && kindOf(storedMethod) === 'cash',
   });
   const newName = form.values.new_category.trim();
   const hasNewName = ({ name }: CategoryChoice) => name.toLowerCase() === newName.toLowerCase();

@@ -10,6 +10,7 @@ import { hasTimeOfPayment, money, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { RecordLink, useRecordLinks } from '../../core/recordLinks.tsx';
+import { storedText } from '../../core/refusals.ts';
 import { Page } from '../../features/page/index.ts';
 import { RecordPaymentDialog, usePaymentReceipt } from '../../features/receivables/index.ts';
 import {
@@ -47,6 +48,10 @@ export default function PaymentsPage() {
   const receipt = usePaymentReceipt();
   const methods = useApp((app) => app.payment_methods) ?? [];
   const moneyMethods = new Set<number | null>(methods.filter(isMoneyMethod).map(({ id }) => id));
+  /** Whoever knows the number of a card could pay with it. */
+  const withoutCards = new Set<number | null>(
+    methods.filter(({ kind }) => ['cash', 'bank', 'mobile', 'cheque'].includes(kind)).map(({ id }) => id),
+  );
   const exporting = useAttempt();
   const reportSaved = useSavedFile();
   const filters = usePaymentFilters();
@@ -172,7 +177,14 @@ export default function PaymentsPage() {
               ),
             phone: 'bare',
           },
-          { title: t('sales.payments.col.method'), field: 'method', phone: 'bare' },
+          {
+            title: t('sales.payments.col.method'),
+            field: 'method',
+            // Post-dated cheques are often for the same amount.
+            sub: ({ payment_method_id, reference }) =>
+              withoutCards.has(payment_method_id) && reference && <bdi>{storedText(reference)}</bdi>,
+            phone: 'bare',
+          },
           { title: t('sales.payments.col.cashier'), field: 'cashier_name', phone: 'hidden' },
           {
             title: t('sales.payments.col.status'),

@@ -51,14 +51,17 @@ export async function findEarlierFile(
   rows: Iterable<SheetRow>,
 ): Promise<EarlierFile> {
   const pause = pacer();
-  const lines: string[] = [];
+  // As bytes, they are handed over at once, where a long text would hold up the till.
+  const lines: Buffer[] = [];
   for (const row of rows) {
     const cells = cellsIn(row, file.layout);
     // Lists have titles and empty rows too.
-    if (KEYS.some((column) => cells[column])) lines.push(lineOf(cells));
+    if (KEYS.some((column) => cells[column])) lines.push(Buffer.from(`${lineOf(cells)}\n`));
     await pause();
   }
-  const found = await longRead(ctx, 'products.keptFile', lines.join('\n'), file.headings);
+  const bytes = Buffer.concat(lines);
+  await pause();
+  const found = await longRead(ctx, 'products.keptFile', bytes, file.headings);
   if (!found) return earlierFile(ctx, file);
   const said = saidRows();
   for (const line of linesIn(found.text)) {

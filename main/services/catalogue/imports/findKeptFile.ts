@@ -42,10 +42,10 @@ type LastNews = { id: number; files: Map<string, number> };
  */
 export function findKeptFile(
   ctx: ServiceContext,
-  text: string,
+  lines: Uint8Array,
   headings: readonly string[],
 ): FoundFile | undefined {
-  const now = linesIn(text).map((line): Cells => JSON.parse(line));
+  const now = linesIn(Buffer.from(lines).toString().trimEnd()).map((line): Cells => JSON.parse(line));
   const comparison = comparing(now);
   const files = ctx.db
     .prepare<StoredFile>('SELECT id, headings, is_export, kept_at FROM product_files ORDER BY id DESC')

@@ -243,7 +243,8 @@ function planPrices(
     // Ingredients have no price.
     if (price < cost && (price > 0 || was > 0)) warnings.push('below_cost');
     if (cost === 0 && product.cost_price > 0) warnings.push('no_cost');
-    if (movesByHalf(price, was) || fallsToCost(price, { was, cost })) warnings.push('big_change');
+    const isBigChange = movesByHalf(price, was) || (cost > 0 && movesByHalf(cost, product.cost_price));
+    if (isBigChange || fallsToCost(price, { was, cost })) warnings.push('big_change');
     // The "Change %" in a supplier's notice is that of the cost.
     if (isByChange && 'cost_price' in after && 'selling_price' in after) warnings.push('price_moves_too');
     if (haveOwnPrices(ctx, product.id, after)) warnings.push('prices_stay');

@@ -838,6 +838,7 @@ describe('a file of products', () => {
     ['the price of a hundred', 'Name,Cost,Price per 100\nTea,4,500', 'selling_price'],
     ['what a brand charges shops', 'Name,RRP,Wholesale\nTea,8,5', 'cost_price'],
     ['a cost beside two prices, neither with its tax', 'Name,Cost,Sell excl\nTea,4,5', 'selling_price'],
+    ['barcodes under any name', 'Name,Code,Price,Unit EAN\nTea,4711,7.20,4006381333931', 'barcode'],
     ['a margin beside a price of any name', 'Name,Cost,Final,Margin\nTea,4,7.20,33.3', 'selling_price'],
     ['several prices of no usual name', 'Name,Cost,RRP,Our price\nTea,4,7,6', 'selling_price'],
     ['what is left in two columns', 'Name,Closing stock,Current stock\nTea,10,12', 'opening_stock'],
@@ -2243,14 +2244,14 @@ describe('a file of prices', () => {
   it('plans each row and writes all of them or none', async () => {
     const rows = [
       { sku: 'T1', change: '+56%' },
-      { sku: 'R1', cost: '12.10' },
+      { sku: 'R1', cost: '11.90' },
       { sku: 'none', price: '1' },
     ];
     const plan = await reprice(rows, { preview: true, round_to: 50 });
     expect(plan).toMatchObject({ changed: 2, not_found: 1, warnings: 1, applied: false });
     expect(plan.rows.map(({ before, after, warnings }) => [before, after, warnings])).toEqual([
       [{ selling_price: 1000 }, { selling_price: 1550 }, ['big_change']],
-      [{ cost_price: 800, selling_price: 1000 }, { cost_price: 1210, selling_price: 1500 }, []],
+      [{ cost_price: 800, selling_price: 1000 }, { cost_price: 1190, selling_price: 1500 }, []],
       [{}, {}, []],
     ]);
     expect((await reprice([...rows, { barcode: '5', price: '9' }])).applied).toBe(false);
@@ -2294,6 +2295,21 @@ describe('a file of prices', () => {
     const notice = parseCsv('Code,New cost,Change %\nT1,6.60,10%\nR1,8.80,10%');
     const { rows } = await reprice(notice);
     expect(rows.map(({ warnings }) => warnings)).toEqual([['price_moves_too'], []]);
+  });
+
+  it('leaves the prices to a shop that doesn’t charge those of a supplier’s notice, whatever change this has', async () => {
+    const notice = parseCsv('Code,New cost,Change %,RRP\nT1,6.60,10%,15');
+    expect((await reprice(notice, supplied)).reading.unclear).toEqual(['selling_price']);
+    await reprice(notice, { ...supplied, columns: { selling_price: '' } });
+    expect(await product('tea')).toMatchObject({ cost_price: 660, selling_price: 1000 });
+    await reprice(notice, { ...supplied, columns: { selling_price: '', change: 'change_%' } });
+    expect(await product('tea')).toMatchObject({ cost_price: 660, selling_price: 1100 });
+  });
+
+  it('warns of the cost of two pieces in the place of one', async () => {
+    expect((await reprice([{ sku: 'R1', cost: '16', selling_price: '20' }])).rows).toMatchObject([
+      { warnings: ['big_change'] },
+    ]);
   });
 
   it('tells of variants and customers that go on having a price of their own', async () => {

@@ -26,9 +26,13 @@ export function unitAfter(quantity: string): string {
 
 /** Whether the word names the unit, also in the plural. */
 export function isCalled(unit: string | null | undefined, word: string): boolean {
-  if (!unit) return false;
+  return Boolean(unit) && spellingsOf(unit!).includes(foldCase(word));
+}
+
+/** How a unit may be written: also in the plural. */
+function spellingsOf(unit: string): string[] {
   const name = foldCase(unit);
-  return [name, `${name}s`, `${name}es`].includes(foldCase(word));
+  return [name, `${name}s`, `${name}es`];
 }
 
 /** Units of weight, volume and length as they are written, and how many of the smallest one of their kind they are. */
@@ -53,7 +57,12 @@ const MEASURES = (
   ] as const
 ).map(([kind, size, names]) => ({ kind, size, names: names.split(' ') }));
 
-const measureOf = (unit: string) => MEASURES.find(({ names }) => names.some((name) => isCalled(name, unit)));
+const MEASURE_BY_NAME = new Map(
+  MEASURES.flatMap((measure) =>
+    measure.names.flatMap((name) => spellingsOf(name).map((spelling) => [spelling, measure] as const)),
+  ),
+);
+const measureOf = (unit: string) => (unit ? MEASURE_BY_NAME.get(foldCase(unit)) : undefined);
 
 const writtenAs = (measures: typeof MEASURES) =>
   `(?:${measures.flatMap(({ names }) => names).join('|')})(?:e?s)?(?![\\p{L}\\p{M}])`;

@@ -41,11 +41,11 @@ export function findPrices(
     for (const heading of others) give(heading, isSame(heading) ? '' : OTHER);
   }
 
-  // Where the shop doesn't charge what is recommended, the margin beside it is none of its prices.
+  // Where the shop doesn't charge what is recommended, the margin and the change beside it are none of its prices.
   const isOfOthers = isOfSupplier
     ? !chosen.selling_price
     : chosen.selling_price === '' && headings.some(mayBeRecommended);
-  for (const heading of isOfOthers ? having(...RULE_COLUMNS) : []) give(heading);
+  for (const heading of isOfOthers ? having(...RULE_COLUMNS, 'change') : []) give(heading);
 
   // A brand's "Wholesale price" is what the shop pays, and its own one what some customers do.
   if (having('cost_price').length === 0 && !('cost_price' in chosen))
@@ -80,7 +80,7 @@ export function areGainsTold(
   taxRates: readonly number[],
   notation: SheetNotation,
 ): boolean {
-  const gains = cost && price ? having(...RULE_COLUMNS) : [];
+  const gains = cost && price ? having(...RULE_COLUMNS, 'change') : [];
   const [packSize = ''] = having('pack_size');
   const worked = gains.flatMap((heading) =>
     sample

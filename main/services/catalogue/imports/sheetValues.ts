@@ -1,3 +1,4 @@
+import { isTradeBarcode, scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
 import {
   columnOf,
   isAnyPrice,
@@ -8,6 +9,7 @@ import {
   PRODUCT_COLUMNS,
   saysTaxed,
 } from '../../../../shared/catalogue/importColumns.ts';
+import { codeIn } from '../../../platform/importRows.ts';
 import { packSizeIn } from './packs.ts';
 import { marksIn, parseAmount, type RawRow, type SheetNotation, saysIfTaxed, saysRate } from './sheet.ts';
 import { mayHold, type SheetColumns } from './sheetColumns.ts';
@@ -19,7 +21,7 @@ const COUNT = /^\d{1,3}$/;
 const MANY = 100;
 
 /**
- * Finds prices, costs, taxes and stock in columns of any name by their values. Only the person knows what these are, and goods
+ * Finds barcodes, prices, costs, taxes and stock in columns of any name by their values. Only the person knows what these are, and goods
  * without them would be sold, taxed or counted otherwise than the file says.
  */
 export function findByValues(
@@ -89,6 +91,8 @@ export function findByValues(
       unclear.add(column);
     }
   };
+  // Wholesalers call them "Unit EAN" and "Case EAN", and without them every row would be a new product.
+  ask('barcode', (heading) => isMostly(heading, (cell) => isTradeBarcode(scannedBarcode(codeIn(cell)))));
   const areNames = (heading: string) =>
     areMostly(heading, /\p{L}{2}/u) && countDifferent(heading) === cellsOf(heading).length;
   // A file that has codes may only change what is here already.

@@ -8,8 +8,9 @@ import { FileColumnField, FileColumns, fileColumnTitle } from '../../../features
 import { Field, Select } from '../../../kit/index.ts';
 import type { FileRows } from './useFileImport.ts';
 
-const OF_PRICES = ['name', 'sku', 'barcode', 'cost_price', 'selling_price'];
-const OF_PRODUCTS = [...OF_PRICES, 'category', 'unit', 'tax_rate', 'opening_stock', 'reorder_level'];
+const OF_BOTH = ['name', 'sku', 'barcode', 'cost_price', 'selling_price'];
+const OF_PRICES = [...OF_BOTH, 'change'];
+const OF_PRODUCTS = [...OF_BOTH, 'category', 'unit', 'tax_rate', 'opening_stock', 'reorder_level'];
 
 /** Each column that a file may leave unclear has one, or nobody could choose it. */
 const TITLES: Readonly<Record<string, MessageKey>> = {
