@@ -944,6 +944,7 @@ describe('a file of products', () => {
     ['VAT rate (0 = exempt)', '20', '0'],
     ['VAT', 'x', ''],
     ['VAT exempt', '', 'x'],
+    ['VAT code', 'S', 'Z'],
   ])('charges no tax on goods without one in a column “%s”', async (heading, taxed, untaxed) => {
     await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
     const rows = [
