@@ -289,7 +289,7 @@ test('whoever sends back goods of which some were written off says whether these
   await till.fill('Credit for one Cola', '5');
   await till.fill('Why it is going back *', 'Leaking');
   await till.page.waitForSelector('[role=dialog] [type=submit]:disabled');
-  await till.press('Already written off');
+  await till.press('No, they left it before');
   await till.press('Return for $5.00 credit');
   await till.sees('2 box (24 pc) returned');
   expect(await stock()).toBe(before);

@@ -561,6 +561,20 @@ test('a technician reaches their own and the unassigned jobs only', async () => 
     await expect(request()).rejects.toMatchObject(refusal('visibility.not_yours'));
 });
 
+test('a supplier takes back the broken part of a repair, and the good ones stay in stock', async () => {
+  const buyer = buyerOf(shop);
+  const screen = await buyer.product();
+  const { id } = await buyer.order([{ ...screen, quantity: 3, unit_cost: 100 }]);
+  const order = () => shop.call('purchasing.get', { id });
+  await buyer.receive(await order(), [3]);
+  expect((await order()).items[0]!.written_off).toBe(0);
+  await shop.call('repair.addPart', { job_id: (await book()).id, ...screen, quantity: 1, unit_price: 0 });
+  // So whoever sends one back says whether it is in stock.
+  expect((await order()).items[0]!.written_off).toBe(1);
+  await buyer.sendBack(await order(), [1], { written_off: true });
+  expect(till.stock({ id: screen.product_id })).toBe(2);
+});
+
 test('parts that were fitted after the supplier’s price was corrected come back at what they cost', async () => {
   const buyer = buyerOf(shop);
   const oil = await till.product({ name: 'Oil', cost_price: 1000, opening_stock: 0 });

@@ -9,7 +9,7 @@ import { AppError, notFound } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { auditFeatureChanges, businessNow } from './featureAudit.ts';
+import { auditFeatureChanges, type BusinessBefore, businessNow } from './featureAudit.ts';
 import { goOnSelling } from './goOnSelling.ts';
 import { listNumbering } from './numbering.ts';
 import { auditReceiptChange } from './receiptAudit.ts';
@@ -33,7 +33,10 @@ export function changeSettings(
   const before = businessNow(service);
   assertReferences(service, before.settings, patch);
   ctx.db.transaction(() => {
-    const complete = withoutStaleRates(before.settings, withTypeChangeModules(before.settings, patch));
+    const complete = withoutStaleRates(
+      before.settings,
+      withTypeChangeModules(before.settings, withPoints(before, patch)),
+    );
     const after = updateSettings(service, complete);
     goOnSelling(service, before);
     auditFeatureChanges(service, before);
@@ -54,6 +57,12 @@ export function changeSettings(
   });
   ctx.settingsChanged(before.settings);
   return settingsInForce(ctx);
+}
+
+/** Whoever switches Loyalty on wants customers to earn points, as they do from the start in a business that is set up with it. */
+function withPoints({ modules }: BusinessBefore, patch: SettingsPatch): SettingsPatch {
+  if (!patch.modules?.loyalty || modules.loyalty) return patch;
+  return { ...patch, loyalty: { enabled: true, ...patch.loyalty } };
 }
 
 /** Rates are meant for the currency that they were typed in. After a change the owner has to type them anew. */

@@ -173,9 +173,9 @@ export const purchasing: Texts = {
   'purchasing.returns.return_name': 'إرجاع {name}',
   'purchasing.returns.over': 'يمكن إرجاع {qty} فقط من {name}.',
   'purchasing.returns.in_stock': 'هل ما زالت في المخزون؟',
-  'purchasing.returns.written_off': 'سبق شطبها',
+  'purchasing.returns.written_off': 'لا، خرجت منه من قبل',
   'purchasing.returns.written_off_hint':
-    'أعادها العملاء تالفة، أو أُخرجت من المخزون لتلفها. يبقى المخزون كما هو.',
+    'أعادها العملاء تالفة، أو استُبدلت أثناء إصلاح، أو أُخرجت من المخزون لتلفها. يبقى المخزون كما هو.',
   'purchasing.returns.reason': 'لماذا تُرجع',
   'purchasing.returns.reason_placeholder': 'مثال: تحطمت أثناء التوصيل',
   'purchasing.returns.nothing_left': 'أُرجع كل ما وصل في هذا الأمر.',

@@ -184,9 +184,9 @@ export const purchasing = {
   'purchasing.returns.return_name': 'Return {name}',
   'purchasing.returns.over': 'Only {qty} of {name} can go back.',
   'purchasing.returns.in_stock': 'Are they still in stock?',
-  'purchasing.returns.written_off': 'Already written off',
+  'purchasing.returns.written_off': 'No, they left it before',
   'purchasing.returns.written_off_hint':
-    'Customers brought them back broken, or they were taken out of stock as damaged. The stock stays as it is.',
+    'Customers brought them back broken, they were exchanged in a repair, or they were taken out of stock as damaged. The stock stays as it is.',
   'purchasing.returns.reason': 'Why it is going back',
   'purchasing.returns.reason_placeholder': 'e.g. Crushed in delivery',
   'purchasing.returns.nothing_left': 'Everything that arrived on this order has already gone back.',

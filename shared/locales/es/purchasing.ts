@@ -178,9 +178,9 @@ export const purchasing: Texts = {
   'purchasing.returns.return_name': 'Devolver {name}',
   'purchasing.returns.over': 'Solo se pueden devolver {qty} de {name}.',
   'purchasing.returns.in_stock': '¿Siguen en las existencias?',
-  'purchasing.returns.written_off': 'Ya se dieron de baja',
+  'purchasing.returns.written_off': 'No, ya habían salido',
   'purchasing.returns.written_off_hint':
-    'Los clientes los devolvieron rotos, o se quitaron de las existencias por estar dañados. Las existencias no cambian.',
+    'Los clientes los devolvieron rotos, se cambiaron en una reparación, o se quitaron de las existencias por estar dañados. Las existencias no cambian.',
   'purchasing.returns.reason': 'Por qué se devuelve',
   'purchasing.returns.reason_placeholder': 'p. ej. Aplastado en el transporte',
   'purchasing.returns.nothing_left': 'Todo lo que llegó con esta orden ya se devolvió.',

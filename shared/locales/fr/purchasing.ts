@@ -179,9 +179,9 @@ export const purchasing: Texts = {
   'purchasing.returns.return_name': 'Renvoyer {name}',
   'purchasing.returns.over': 'Seulement {qty} de {name} peuvent repartir.',
   'purchasing.returns.in_stock': 'Sont-ils encore en stock ?',
-  'purchasing.returns.written_off': 'Déjà passés en perte',
+  'purchasing.returns.written_off': 'Non, déjà sortis',
   'purchasing.returns.written_off_hint':
-    'Des clients les ont rapportés cassés, ou ils ont été sortis du stock car abîmés. Le stock ne change pas.',
+    'Des clients les ont rapportés cassés, ils ont été remplacés lors d’une réparation, ou ils ont été sortis du stock car abîmés. Le stock ne change pas.',
   'purchasing.returns.reason': 'Pourquoi cela repart',
   'purchasing.returns.reason_placeholder': 'p. ex. Écrasé pendant la livraison',
   'purchasing.returns.nothing_left': 'Tout ce qui est arrivé sur cette commande est déjà reparti.',

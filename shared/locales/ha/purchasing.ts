@@ -178,9 +178,9 @@ export const purchasing: Texts = {
   'purchasing.returns.return_name': 'Mayar da {name}',
   'purchasing.returns.over': '{qty} na {name} kaɗai za a iya mayarwa.',
   'purchasing.returns.in_stock': 'Har yanzu suna cikin kaya?',
-  'purchasing.returns.written_off': 'An riga an cire su daga kaya',
+  'purchasing.returns.written_off': 'A’a, an riga an cire su',
   'purchasing.returns.written_off_hint':
-    'Kwastomomi sun dawo da su a lalace, ko an cire su daga kaya saboda lalacewa. Yawan kayan ba zai canja ba.',
+    'Kwastomomi sun dawo da su a lalace, ko an sauya su wajen gyara, ko an cire su daga kaya saboda lalacewa. Yawan kayan ba zai canja ba.',
   'purchasing.returns.reason': 'Dalilin mayarwa',
   'purchasing.returns.reason_placeholder': 'misali Ya fashe a hanya',
   'purchasing.returns.nothing_left': 'An riga an mayar da duk abin da ya iso a wannan oda.',

@@ -171,9 +171,9 @@ export const purchasing: Texts = {
   'purchasing.returns.return_name': '{name} लौटाएँ',
   'purchasing.returns.over': '{name} के सिर्फ {qty} लौट सकते हैं।',
   'purchasing.returns.in_stock': 'क्या ये अभी स्टॉक में हैं?',
-  'purchasing.returns.written_off': 'स्टॉक से पहले ही घटाया हुआ',
+  'purchasing.returns.written_off': 'नहीं, पहले ही निकल चुके हैं',
   'purchasing.returns.written_off_hint':
-    'ग्राहक इसे टूटा-फूटा लौटा गए, या यह ख़राब होने से स्टॉक से घटाया गया था। स्टॉक वैसा ही रहेगा।',
+    'ग्राहक इसे टूटा-फूटा लौटा गए, यह मरम्मत में बदला गया था, या यह ख़राब होने से स्टॉक से घटाया गया था। स्टॉक वैसा ही रहेगा।',
   'purchasing.returns.reason': 'क्यों लौटा रहे हैं',
   'purchasing.returns.reason_placeholder': 'जैसे: रास्ते में दब गया',
   'purchasing.returns.nothing_left': 'इस ऑर्डर का सारा माल पहले ही लौट चुका है।',

@@ -177,9 +177,9 @@ export const purchasing: Texts = {
   'purchasing.returns.return_name': 'Devolver {name}',
   'purchasing.returns.over': 'Só se podem devolver {qty} de {name}.',
   'purchasing.returns.in_stock': 'Ainda estão no stock?',
-  'purchasing.returns.written_off': 'Já foram abatidos',
+  'purchasing.returns.written_off': 'Não, já tinham saído',
   'purchasing.returns.written_off_hint':
-    'Os clientes devolveram-nos avariados, ou saíram do stock por estarem danificados. O stock não muda.',
+    'Os clientes devolveram-nos avariados, foram trocados numa reparação, ou saíram do stock por estarem danificados. O stock não muda.',
   'purchasing.returns.reason': 'Porque é devolvido',
   'purchasing.returns.reason_placeholder': 'p. ex. Esmagado no transporte',
   'purchasing.returns.nothing_left': 'Tudo o que chegou desta encomenda já foi devolvido.',

@@ -175,9 +175,9 @@ export const purchasing: Texts = {
   'purchasing.returns.return_name': 'Rudisha {name}',
   'purchasing.returns.over': '{qty} tu za {name} zinaweza kurudishwa.',
   'purchasing.returns.in_stock': 'Bado ziko kwenye stoki?',
-  'purchasing.returns.written_off': 'Tayari zimefutwa',
+  'purchasing.returns.written_off': 'Hapana, zilitoka awali',
   'purchasing.returns.written_off_hint':
-    'Wateja walizirudisha zikiwa mbovu, au ziliondolewa kwenye stoki kwa kuharibika. Stoki haibadiliki.',
+    'Wateja walizirudisha zikiwa mbovu, zilibadilishwa wakati wa matengenezo, au ziliondolewa kwenye stoki kwa kuharibika. Stoki haibadiliki.',
   'purchasing.returns.reason': 'Kwa nini inarudishwa',
   'purchasing.returns.reason_placeholder': 'k.m. Ilipondeka njiani',
   'purchasing.returns.nothing_left': 'Kila kilichofika kwa oda hii tayari kimerudishwa.',

@@ -167,8 +167,9 @@ export const purchasing: Texts = {
   'purchasing.returns.return_name': '退货：{name}',
   'purchasing.returns.over': '{name}最多可退 {qty}。',
   'purchasing.returns.in_stock': '它们还在库存中吗？',
-  'purchasing.returns.written_off': '已报损',
-  'purchasing.returns.written_off_hint': '顾客退回时已损坏，或已作为损坏商品从库存中扣减。库存保持不变。',
+  'purchasing.returns.written_off': '否，此前已出库',
+  'purchasing.returns.written_off_hint':
+    '顾客退回时已损坏，或在维修中被换下，或已作为损坏商品从库存中扣减。库存保持不变。',
   'purchasing.returns.reason': '退货原因',
   'purchasing.returns.reason_placeholder': '例如：运输中压坏',
   'purchasing.returns.nothing_left': '此采购单的到货已全部退回。',
