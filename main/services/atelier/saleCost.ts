@@ -48,7 +48,13 @@ export function settleSaleCost(ctx: ServiceContext, orderIds: ReadonlySet<number
     const cost = one.names_sale ? materialCost(ctx, order_id) : 0;
     const added = cost - one.cost;
     if (added === 0) continue;
-    updateRow(ctx, 'sale_items', line_id, { cost_price: roundMoney(cost / quantity), line_cost: cost }, false);
+    updateRow(
+      ctx,
+      'sale_items',
+      line_id,
+      { cost_price: roundMoney(cost / quantity), line_cost: cost },
+      false,
+    );
     updateRow(ctx, 'sales', sale_id, { cost_total: cost_total + added });
     const uuid = identityUuid('late-material', [sale, one.cost, cost]);
     if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) continue;
