@@ -1,5 +1,5 @@
 import { serve } from '../../ipc/registry.ts';
-import { colleaguesShift, currentShift, joinShift, shiftOpenedHere } from './drawer.ts';
+import { colleaguesShifts, currentShift, joinShift, shiftOpenedHere } from './drawer.ts';
 import { cashPlaces } from './places.ts';
 import { shiftReportHtml } from './printedReport.ts';
 import { recordCashMovement } from './recordCashMovement.ts';
@@ -20,10 +20,10 @@ export function registerCashHandlers(): void {
 
   serve('cash.currentShift', shifts, (ctx) => {
     const shift = currentShift(ctx);
-    const colleague = shift?.device_id === ctx.deviceId ? null : colleaguesShift(ctx);
+    const colleagues = shift?.device_id === ctx.deviceId ? [] : colleaguesShifts(ctx);
     return shift
-      ? { shift, report: shiftReport(ctx, shift.id), colleague }
-      : { shift, report: null, colleague };
+      ? { shift, report: shiftReport(ctx, shift.id), colleagues }
+      : { shift, report: null, colleagues };
   });
   serve('cash.openShift', shifts, (ctx, { opening_float, note }) => openShift(ctx, opening_float, note));
   serve('cash.joinShift', { permission: 'cash.shift.any' }, joinShift);

@@ -78,16 +78,15 @@ export function leaveColleaguesShift(ctx: ServiceContext): void {
   ctx.db.prepare('DELETE FROM sync_state WHERE key = ?').run(JOINED + ctx.user?.id);
 }
 
-/** The shift that a colleague has open at this till. */
-export function colleaguesShift(ctx: ServiceContext): ColleaguesShift | null {
-  const open = ctx.db
+/** The shifts that colleagues have open at this till, the newest first: beside its drawer, each waiter may have a purse. */
+export function colleaguesShifts(ctx: ServiceContext): ColleaguesShift[] {
+  return ctx.db
     .prepare<ColleaguesShift>(
       `SELECT s.id, u.full_name AS cashier_name FROM cash_shifts s JOIN users u ON u.id = s.user_id
        WHERE s.status = 'open' AND s.device_id = ? AND (s.branch_id <> ?) IS NOT TRUE AND s.user_id <> ?
-       ORDER BY s.id DESC LIMIT 1`,
+       ORDER BY s.id DESC`,
     )
-    .get(ctx.deviceId, ctx.branchId, ctx.user?.id);
-  return open ?? null;
+    .all(ctx.deviceId, ctx.branchId, ctx.user?.id);
 }
 
 /** Whoever changes the branch before the first sale had opened the shift in the wrong one. */

@@ -415,6 +415,12 @@ test('cash that went to the safe or was the owner’s has paid for nothing, and 
   await shop.call('expenses.delete', { id });
   expect(await byHand(false)).toMatchObject([{ is_entered: false }]);
   expect(await till.expectedCash()).toBe(9000);
+
+  await till.openShifts(['cashier']);
+  await shop.call('cash.movement', { ...out, amount: 700, reason: 'Change for Chi' });
+  const change = { kind: 'cash_in', amount: 700, reason: 'Change' } as const;
+  await shop.call('cash.movement', change, { as: 'cashier' });
+  expect((await byHand(false))[0]).toMatchObject({ reason: 'Change for Chi', put_back: [700] });
 });
 
 test('a customer whom nobody recorded as paid back may be why a drawer was short that was counted after the sale', async () => {
@@ -437,20 +443,22 @@ test('a customer whom nobody recorded as paid back may be why a drawer was short
 });
 
 test('whoever relieves a colleague sells from the same drawer, which is counted once', async () => {
-  await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
-  const now = await shop.call('cash.currentShift');
-  const colleague = 'colleague' in now && now.colleague;
-  expect(colleague).toMatchObject({ cashier_name: 'Chi Cashier' });
-  await shop.call('cash.joinShift', { id: (colleague as { id: number }).id });
+  const { id } = await shop.call('cash.openShift', { opening_float: 10_000 }, { as: 'cashier' });
+  // Some have a purse of their own.
+  await shop.call('cash.openShift', { opening_float: 5000 }, { as: 'manager' });
+  const colleagues = [{ cashier_name: 'Musa Manager' }, { id, cashier_name: 'Chi Cashier' }];
+  expect(await shop.call('cash.currentShift')).toMatchObject({ shift: null, colleagues });
+  await shop.call('cash.joinShift', { id });
   const product = await till.product();
   for (const who of ['owner', 'cashier'] as const)
     await till.sell([till.line(product)], [till.pay('cash', 1000)], { as: who });
   expect(currentShift({ ...shop.ctx(), deviceId: 'another till' })).toBeNull();
   await shop.call('cash.openShift', { opening_float: 0 });
   await shop.call('cash.closeShift', { actual_cash: 0 });
-  expect(await shop.call('cash.currentShift')).toMatchObject({ shift: null, colleague });
+  expect(await shop.call('cash.currentShift')).toMatchObject({ shift: null, colleagues });
   const { shift } = await shop.call('cash.closeShift', { actual_cash: 12_000 }, { as: 'cashier' });
   expect(shift.difference).toBe(0);
-  expect(await shop.call('cash.currentShift')).toEqual({ shift: null, report: null, colleague: null });
+  await shop.call('cash.closeShift', { actual_cash: 5000 }, { as: 'manager' });
+  expect(await shop.call('cash.currentShift')).toEqual({ shift: null, report: null, colleagues: [] });
   assertConsistent(shop.db);
 });

@@ -121,8 +121,9 @@ export function movedByHand(
     .prepare<Moved>(
       `SELECT m.id, m.shift_id, m.created_at, m.amount, m.reason, m.entered_at,
          COALESCE((SELECT full_name FROM users WHERE id = m.user_id), '') AS cashier_name,
-         (SELECT json_group_array(back.amount) FROM cash_movements back WHERE back.shift_id = m.shift_id
-            AND back.id > m.id AND back.kind = 'cash_in' AND back.reference_type IS NULL) AS put_back
+         (SELECT json_group_array(back.amount) FROM cash_movements back WHERE back.id > m.id
+            AND (back.shift_id = m.shift_id OR back.amount = m.amount)
+            AND back.kind = 'cash_in' AND back.reference_type IS NULL) AS put_back
        FROM cash_movements m WHERE m.kind = ? AND m.created_at >= ? AND IFNULL(m.user_id <> ?, TRUE) AND m.reference_type IS NULL AND m.reason NOT IN (${NOT_PAID})
          AND NOT EXISTS (
            SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '3000'

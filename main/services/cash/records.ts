@@ -3,8 +3,8 @@ import type { Tables } from '../../db/tables.ts';
 
 /** What the cash channels answer. Amounts are in minor units. */
 export interface CashAnswers {
-  /** `colleague` is null where the person's own drawer stands at the same till. */
-  'cash.currentShift': { colleague: ColleaguesShift | null } & (
+  /** `colleagues` is empty where the person's own drawer stands at the same till. */
+  'cash.currentShift': { colleagues: ColleaguesShift[] } & (
     | { shift: CashShift; report: ShiftReport }
     | { shift: null; report: null }
   );
@@ -33,7 +33,7 @@ export type CashPlace = { id: number; cashier_name: string } & (
       amount: number;
       reason: string;
       is_entered: boolean;
-      /** What was put into that drawer by hand since, which may be change. */
+      /** What was put into that drawer by hand since, which may be change, and as much that went into another. */
       put_back: number[];
     }
 );

@@ -115,7 +115,8 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
     expenseList: all<Row<'expenseList'>>(
       `SELECT e.reference_no, e.amount, e.description, COALESCE(c.name, '') AS category
        FROM expenses e LEFT JOIN expense_categories c ON c.id = e.category_id
-       WHERE e.shift_id = ? AND e.deleted_at IS NULL ORDER BY e.id`,
+       LEFT JOIN payment_methods m ON m.id = e.payment_method_id
+       WHERE e.shift_id = ? AND e.deleted_at IS NULL AND COALESCE(m.kind, 'cash') = 'cash' ORDER BY e.id`,
     ),
     deposits: shiftDeposits(ctx, shiftId),
   };

@@ -143,6 +143,8 @@ describe('an expense', () => {
       await spend({ id, ...fields });
       const cash = till.ledger()['1000'] ?? 0;
       expect([await till.expectedCash(), cash]).toEqual([expected, expected - 1000]);
+      const { report } = await shop.call('cash.currentShift');
+      expect(report!.expenseList).toHaveLength(fields.payment_method_id ? 0 : 1);
     }
     await shop.call('expenses.delete', { id });
     expect([await till.expectedCash(), till.ledger()]).toEqual([1000, {}]);

@@ -13,19 +13,24 @@ export function ColleaguesShift({ busy, onJoin }: Props) {
   const { t } = useT();
   const joins = useApp((app) => app.can('cash.shift.any'));
   const { data } = useQuery('cash.currentShift');
-  if (!data?.colleague) return null;
-  const { id, cashier_name: name } = data.colleague;
+  const colleagues = data?.colleagues ?? [];
+  const [first] = colleagues;
+  if (!first) return null;
+  const hasSeveral = joins && colleagues.length > 1;
   return (
     <Notice
       action={
-        joins && (
-          <Button type="button" disabled={busy} onClick={() => onJoin(id)}>
-            {t('sales.cash.colleague.join')}
+        joins &&
+        colleagues.map(({ id, cashier_name: name }) => (
+          <Button key={id} type="button" disabled={busy} onClick={() => onJoin(id)}>
+            {hasSeveral ? name : t('sales.cash.colleague.join')}
           </Button>
-        )
+        ))
       }
     >
-      {t(`sales.cash.colleague.${joins ? 'joins' : 'close_first'}`, { name })}
+      {hasSeveral
+        ? t('sales.cash.which_drawer.title')
+        : t(`sales.cash.colleague.${joins ? 'joins' : 'close_first'}`, { name: first.cashier_name })}
     </Notice>
   );
 }

@@ -131,23 +131,21 @@ type ByHand = Extract<CashPlace, { kind: 'by_hand' }>;
 type Usual = Pick<Cash, 'amount' | 'atTill'> & { day: string; isNone: boolean };
 
 /**
- * What was taken out by hand, less its change, and is just as much, unless it was entered already; otherwise the drawer that is at hand
- * today. Nothing where only people know: it is entered late, or may be a part of what was taken out by hand that day, or that was
- * entered before and deleted, or several colleagues have a drawer open.
+ * What was taken out by hand on the day, less its change, and is just as much, unless it was entered already or has come back; otherwise
+ * the drawer that is at hand today. Nothing where only people know: it is entered late, or may have been taken out by hand, or several
+ * colleagues have a drawer open.
  */
 function usualPlace(places: readonly CashPlace[], { amount, atTill, day, isNone }: Usual) {
   const byHand = places.filter((place) => place.kind === 'by_hand');
   const isOnDay = ({ at }: ByHand) => todayInZone(new Date(at)) === day;
-  const isAsMuch = (place: ByHand) =>
-    [0, ...place.put_back].some((back) => place.amount - back === amount) &&
-    // Whoever enters it late may leave the day at today.
-    (day === today() || isOnDay(place));
-  // What came back in full, such as notes that the bank changed for coins, may have paid for nothing.
-  const isBack = ({ amount, put_back }: ByHand) => put_back.includes(amount);
-  const same = byHand.find((place) => !place.is_entered && !isBack(place) && isAsMuch(place));
-  if (same) return atTill ? undefined : same;
-  const mayBePart = !atTill && byHand.some((place) => isAsMuch(place) || isOnDay(place));
-  if (day < today() || mayBePart) return undefined;
+  const isAsMuch = (place: ByHand) => [0, ...place.put_back].some((back) => place.amount - back === amount);
+  // Notes that the bank or another till changed for coins have paid for nothing.
+  const isBack = (place: ByHand) => place.put_back.includes(place.amount);
+  const same = byHand.filter((place) => isAsMuch(place) && !place.is_entered && !isBack(place));
+  const sameDay = atTill ? undefined : same.find(isOnDay);
+  if (sameDay) return sameDay;
+  const mayBe = atTill ? same : byHand.filter((place) => isAsMuch(place) || isOnDay(place));
+  if (day < today() || mayBe.length > 0) return undefined;
   const open = places.filter((place) => place.kind === 'drawer');
   const only = open.length === 1 && (atTill || !isNone) ? open[0] : undefined;
   return open.find((place) => place.is_own) ?? only;

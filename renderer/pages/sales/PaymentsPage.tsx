@@ -48,6 +48,10 @@ export default function PaymentsPage() {
   const receipt = usePaymentReceipt();
   const methods = useApp((app) => app.payment_methods) ?? [];
   const moneyMethods = new Set<number | null>(methods.filter(isMoneyMethod).map(({ id }) => id));
+  /** Whoever knows the number of a card could pay with it. */
+  const withoutCards = new Set<number | null>(
+    methods.filter(({ kind }) => ['cash', 'bank', 'mobile', 'cheque'].includes(kind)).map(({ id }) => id),
+  );
   const exporting = useAttempt();
   const reportSaved = useSavedFile();
   const filters = usePaymentFilters();
@@ -176,9 +180,9 @@ export default function PaymentsPage() {
           {
             title: t('sales.payments.col.method'),
             field: 'method',
-            // Post-dated cheques are often for the same amount. A gift card's code would be money.
+            // Post-dated cheques are often for the same amount.
             sub: ({ payment_method_id, reference }) =>
-              moneyMethods.has(payment_method_id) && reference && <bdi>{storedText(reference)}</bdi>,
+              withoutCards.has(payment_method_id) && reference && <bdi>{storedText(reference)}</bdi>,
             phone: 'bare',
           },
           { title: t('sales.payments.col.cashier'), field: 'cashier_name', phone: 'hidden' },

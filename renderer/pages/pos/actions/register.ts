@@ -59,7 +59,7 @@ export function joinShift(till: Till, id: number): Promise<void> {
 
 /** Whoever has a drawer at another till may relieve a colleague at this one, whose drawer then takes the cash. */
 export async function offerColleaguesDrawer(till: Till): Promise<void> {
-  const { shift, colleague } = (await loadShift(till)) ?? {};
+  const { shift, colleagues: [colleague] = [] } = (await loadShift(till)) ?? {};
   if (!shift || !colleague || !till.host.app().can('cash.shift.any')) return;
   const { t } = currentT();
   const joins = await ask(till, {

@@ -79,6 +79,7 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
                     order.guest_count > 0 && t('restaurant.guests', { count: order.guest_count }),
                     order.waiter_name,
                     // Whose takeaway it is.
+                    order.customer_name,
                     !order.table_id && order.note && storedText(order.note),
                   )}
                 </p>
