@@ -474,4 +474,18 @@ describe('old databases', () => {
       '{"code":"T1-00000"}',
     ]);
   });
+
+  it('auditors see the records of which they read reports, and accountants unless the business took that from them', () => {
+    upTo(150);
+    const [auditor, accountant] = ['auditor', 'accountant'].map((code) =>
+      Number(column('SELECT id FROM roles WHERE code = ?', code)[0]),
+    );
+    db.exec(`DELETE FROM role_permissions WHERE permission_code = 'audit.view'`);
+    add('role_permissions', { role_id: auditor!, permission_code: 'audit.view' });
+    upTo(151);
+    expect([auditor!, accountant!].map((id) => grantsOf(id).includes('repair.view_all'))).toEqual([
+      true,
+      false,
+    ]);
+  });
 });

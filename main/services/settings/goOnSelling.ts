@@ -15,25 +15,23 @@ export function goOnSelling(ctx: ServiceContext, { modules }: BusinessBefore): v
   if (mayOversell(ctx.db)) return;
   const oversold = ctx.db.prepare(
     `SELECT 1 FROM inventory_levels l JOIN products p ON p.id = l.product_id
-     WHERE l.quantity < 0 AND p.track_stock = 1 AND p.deleted_at IS NULL
-     UNION ALL SELECT 1 FROM sale_items WHERE product_id IN (SELECT value FROM json_each(?)) LIMIT 1`,
+     WHERE l.quantity < 0 AND p.track_stock = 1 AND p.deleted_at IS NULL LIMIT 1`,
   );
-  if (oversold.get(JSON.stringify(added))) updateSettings(ctx, { pos: { allow_negative_stock: true } });
+  if (added > 0 || oversold.get()) updateSettings(ctx, { pos: { allow_negative_stock: true } });
 }
 
 /**
  * Nobody is asked whether to count goods that are added while Inventory is off, and so they aren't. Once it is on, a count of the whole shop
  * would leave them out. Dishes are never counted by themselves. Whoever goes live may have cleared the log.
  */
-function countGoodsAddedMeanwhile(ctx: ServiceContext): number[] {
-  if (!usualProduct(getSettings(ctx.db).business_type).track_stock) return [];
+function countGoodsAddedMeanwhile(ctx: ServiceContext): number {
+  if (!usualProduct(getSettings(ctx.db).business_type).track_stock) return 0;
   const added = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM products WHERE product_type = 'standard' AND track_stock = 0 AND deleted_at IS NULL AND created_at >= (
          SELECT IFNULL(MAX(created_at), '') FROM audit_logs WHERE action = 'feature.disabled' AND entity_id = 'inventory')`,
     )
-    .all()
-    .map(({ id }) => id);
-  for (const id of added) updateRow(ctx, 'products', id, { track_stock: true });
-  return added;
+    .all();
+  for (const { id } of added) updateRow(ctx, 'products', id, { track_stock: true });
+  return added.length;
 }

@@ -98,10 +98,12 @@ function saidRows() {
       const [found, another] = sku ? (byKey.get(keyOf('sku', sku)) ?? []) : [];
       return found && !another && agree(found.cells, now, 'barcode') ? found : undefined;
     },
-    /** The goods in the rows above and below that of a product. */
+    /** The goods in the rows above and below that of a product. What the file lacked follows after its own rows, and is of other lists. */
     besideOf(id = 0): (number | undefined)[] {
       const at = byProduct.get(id);
-      return at === undefined ? [] : [rows[at - 1]?.id, rows[at + 1]?.id];
+      if (at === undefined) return [];
+      const isOwn = !rows[at]!.is_left;
+      return [rows[at - 1], rows[at + 1]].map((row) => (!row?.is_left === isOwn ? row?.id : undefined));
     },
   };
 }

@@ -214,12 +214,21 @@ describe('a file of products', () => {
   it('takes new goods in the list of a supplier for none of those that the own list has there', async () => {
     const list = ['Cola,5449000000996,0.45,0.80', 'Fanta,5449000011527,0.45,0.80', 'Rum,,105,149'];
     await bring(parseCsv(['Item,EAN,Cost,Retail', ...list].join('\n')));
-    const supplied = ['COLA CAN X24,5449000000996,0.50', 'FANTA X24,5449000011527,0.50'];
-    const sent = ['Description,Barcode,Unit cost', ...supplied, 'ENERGY CAN X24,9002490100070,1.30'];
+    const known = ['COLA CAN X24,5449000000996,0.50', 'FANTA X24,5449000011527,0.50'];
+    const sent = ['Description,Barcode,Unit cost', ...known, 'ENERGY CAN X24,9002490100070,1.30'];
     expect(await bring(parseCsv(sent.join('\n')), { ...supplied, preview: true })).toMatchObject({
       created: 1,
       renamed: [],
     });
+  });
+
+  it('takes new goods at the end of a second list for none of those in the first', async () => {
+    await bring(parseCsv('Code,Item,Price,Qty\n101,Dog food,35,6\n102,Cat food,19,4'));
+    const fish = 'Fish,Price,Qty\nNeon tetra,1.25,120\nAngelfish,6.25,8';
+    const columns = { name: 'fish' };
+    expect(await bring(parseCsv(fish), { columns })).toMatchObject({ created: 2 });
+    const next = parseCsv(`${fish}\nClownfish,8.50,6`);
+    expect(await bring(next, { columns, preview: true })).toMatchObject({ created: 1, renamed: [] });
   });
 
   it('knows goods of a list whose barcodes were exchanged here since, which others have by now', async () => {
@@ -944,6 +953,7 @@ describe('a file of products', () => {
     ['VAT rate (0 = exempt)', '20', '0'],
     ['VAT', 'x', ''],
     ['VAT exempt', '', 'x'],
+    ['VAT code', 'S', 'Z'],
   ])('charges no tax on goods without one in a column “%s”', async (heading, taxed, untaxed) => {
     await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
     const rows = [
