@@ -33,7 +33,8 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
   return ctx.db.transaction(() => {
     const cash = { amount, branch_id: ctx.branchId };
     const before = from === '1000' ? cashMovedBefore(ctx, cash, input) : null;
-    const open = from === '1000' && typeof input.drawer === 'number' ? drawerForCash(ctx, input.drawer) : null;
+    const open =
+      from === '1000' && typeof input.drawer === 'number' ? drawerForCash(ctx, input.drawer) : null;
     const shift_id = before?.shift_id ?? open?.id;
     const entry_id = postJournal(ctx, {
       entry_date: input.date,
