@@ -191,10 +191,12 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
 
     /**
      * The goods that new rows may mean by another name or barcode: an earlier version of the file had them beside others, and no row has
-     * them any more. The new row says the rest of them, or stands where they did. A row with a code means what has that code.
+     * them any more. The new row says the rest of them, or stands where they did. A row with a code means what has that code, and in a
+     * supplier's list one with a barcode too: other articles take the place of those that are no longer made.
      */
-    findRenamed(rows: readonly ListedRow[]): RenamedGoods[] {
-      const isOpen = ({ id, row }: ListedRow) => !id && !row.get('sku');
+    findRenamed(rows: readonly ListedRow[], isOfSupplier = false): RenamedGoods[] {
+      const isOpen = ({ id, row }: ListedRow) =>
+        !id && !row.get('sku') && !(isOfSupplier && row.get('barcode'));
       if (!earlier.isVersion || !rows.some(isOpen)) return [];
       const met = new Set(rows.map(({ id }) => id));
       const rest = [...rows[0]!.row.keys()].filter((column) => !KEYS.includes(column));

@@ -154,7 +154,7 @@ function planProducts(
       other_stock,
       stock_of_export,
       changed_here,
-      renamed: renamed ? [] : lastFile.findRenamed(listed),
+      renamed: renamed ? [] : lastFile.findRenamed(listed, of_supplier === true),
     };
     return { created, updated, unchanged, errors, ignored_columns: [...ignored], remarks: told, ...open };
   }

@@ -222,6 +222,15 @@ describe('a file of products', () => {
     });
   });
 
+  it('takes what a supplier sells in the place of other goods for new', async () => {
+    const [tea, jam, rice] = ['Tea,4006381333931,1', 'Jam,4006381333948,2', 'Rice,5000112637922,3'] as const;
+    const listOf = (...rows: string[]) => parseCsv(['Item,EAN,Cost', ...rows].join('\n'));
+    await bring(listOf(tea, jam, rice), supplied);
+    const next = listOf(tea, 'Honey,3270190123453,2', rice);
+    expect(await bring(next, { preview: true })).toMatchObject({ renamed: [{ now: 'Honey 3270190123453' }] });
+    expect(await bring(next, { ...supplied, preview: true })).toMatchObject({ created: 1, renamed: [] });
+  });
+
   it('takes new goods at the end of a second list for none of those in the first', async () => {
     await bring(parseCsv('Code,Item,Price,Qty\n101,Dog food,35,6\n102,Cat food,19,4'));
     const fish = 'Fish,Price,Qty\nNeon tetra,1.25,120\nAngelfish,6.25,8';
