@@ -12,6 +12,8 @@ export type CartLine = PricedLine &
     name: string;
     sku?: string | null;
     cost_price?: number;
+    /** What the line costs in all, where that is no multiple of its quantity; only the bill of work sets it. */
+    line_cost?: number | null;
     /** The catalogue's price, when the line sells at another. */
     base_price?: number | null;
     /** The cashier typed the price, and `base_price` is null. */

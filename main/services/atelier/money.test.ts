@@ -272,6 +272,19 @@ test('the cloth of a dress is the cost of its sale, goes back to Inventory when 
   expect(cost()).toEqual([-2000, 0, 2000]);
 });
 
+test('seven shirts cost their sale what their cloth cost, which no single one of them does', async () => {
+  const cloth = await till.product({ cost_price: 333 });
+  const shirts = { garment_type: 'Shirt', unit_price: 4500, quantity: 7 };
+  const lines = [{ ...shirts, fabric_product_id: cloth.id, fabric_qty: 0.5 }];
+  const sold = await atelier.handOver([await atelier.readyOrder({ lines })], [till.pay('cash', 31_500)]);
+  expect(sold.sale.cost_total).toBe(1166);
+  assertConsistent(shop.db);
+  await till.refund(sold, [2]);
+  assertConsistent(shop.db);
+  await till.refund(sold, [5]);
+  expect(till.ledger()[5000] ?? 0).toBe(0);
+});
+
 test('cloth that an order gives back after its price went up leaves nothing on the order', async () => {
   const id = await till.product({ name: 'Lining', cost_price: 500 }).then((lining) => lining.id);
   const { order } = await atelier.readyOrder();

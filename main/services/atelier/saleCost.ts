@@ -16,7 +16,7 @@ type Sold = {
   receipt_no: string;
   line_id: number;
   quantity: number;
-  cost_price: number;
+  cost: number;
   cost_total: number;
   names_sale: 0 | 1;
 };
@@ -26,8 +26,8 @@ type Sold = {
  * a whole return has undone stays as it is. A void's entry is there before the sale says that it is voided.
  */
 const SOLD = `
-  SELECT o.id AS order_id, s.id AS sale_id, s.uuid AS sale, s.receipt_no, i.id AS line_id, i.quantity, i.cost_price,
-    s.cost_total, o.sale_id IS s.id AS names_sale
+  SELECT o.id AS order_id, s.id AS sale_id, s.uuid AS sale, s.receipt_no, i.id AS line_id, i.quantity,
+    COALESCE(i.line_cost, ROUND(i.cost_price * i.quantity)) AS cost, s.cost_total, o.sale_id IS s.id AS names_sale
   FROM atelier_orders o CROSS JOIN sale_items i ON i.source_uuid = o.uuid CROSS JOIN sales s ON s.id = i.sale_id
   WHERE o.id IN (SELECT value FROM json_each(?)) AND ${madeHere('s.device_id')} AND s.status <> 'voided'
     AND i.id = (SELECT id FROM sale_items WHERE sale_id = s.id AND source_uuid = o.uuid
@@ -44,13 +44,19 @@ const SOLD = `
 export function settleSaleCost(ctx: ServiceContext, orderIds: ReadonlySet<number>): void {
   const sold = ctx.db.prepare<Sold>(SOLD).all(JSON.stringify([...orderIds]), ctx.deviceId);
   for (const one of sold) {
-    const { order_id, sale_id, sale, receipt_no, line_id, quantity, cost_price, cost_total } = one;
-    const cost = one.names_sale ? roundMoney(materialCost(ctx, order_id) / quantity) : 0;
-    const added = roundMoney((cost - cost_price) * quantity);
+    const { order_id, sale_id, sale, receipt_no, line_id, quantity, cost_total } = one;
+    const cost = one.names_sale ? materialCost(ctx, order_id) : 0;
+    const added = cost - one.cost;
     if (added === 0) continue;
-    updateRow(ctx, 'sale_items', line_id, { cost_price: cost }, false);
+    updateRow(
+      ctx,
+      'sale_items',
+      line_id,
+      { cost_price: roundMoney(cost / quantity), line_cost: cost },
+      false,
+    );
     updateRow(ctx, 'sales', sale_id, { cost_total: cost_total + added });
-    const uuid = identityUuid('late-material', [sale, cost_price, cost]);
+    const uuid = identityUuid('late-material', [sale, one.cost, cost]);
     if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) continue;
     const services = servicesAdded(ctx, sale_id, added);
     postJournal(ctx, {

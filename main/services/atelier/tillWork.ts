@@ -139,9 +139,10 @@ function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
     const id = ensureServiceProduct(ctx, product, sku);
     return [serviceLine(id, key, name, 1, amount, { source, approved_by, cost_price: 0 })];
   };
-  // One line carries the material of the whole order. That of a single garment needs no rounding.
+  // One line carries the material of the whole order.
   const costed = lines.find(({ quantity }) => quantity === 1) ?? lines[0]!;
-  const cost_price = roundMoney(materialCost(ctx, order.id) / costed.quantity);
+  const line_cost = materialCost(ctx, order.id);
+  const cost = { cost_price: roundMoney(line_cost / costed.quantity), line_cost };
   const surcharge = order.priority === 'rush' ? 'rush_surcharge' : 'express_surcharge';
 
   return {
@@ -155,7 +156,7 @@ function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
         serviceLine(productId, String(id), `${garment_type} · ${work_order_code}`, quantity, unit_price, {
           source,
           approved_by,
-          cost_price: id === costed.id ? cost_price : 0,
+          ...(id === costed.id ? cost : { cost_price: 0 }),
           // The till sends the line back, and a cart line's note holds 500 characters.
           note: style_description?.slice(0, 500) ?? null,
         }),

@@ -50,7 +50,7 @@ export function undoneByReturns(ctx: ServiceContext, returns: Sql): { tax: numbe
   );
   const { work } = selectOne<{ work: number }>(
     ctx,
-    sql`SELECT TOTAL(ROUND(i.cost_price * l.quantity)) AS work
+    sql`SELECT TOTAL(ROUND(COALESCE(i.line_cost / i.quantity, i.cost_price) * l.quantity)) AS work
     FROM sale_returns r CROSS JOIN sale_return_items l ON l.return_id = r.id CROSS JOIN sale_items i ON i.id = l.sale_item_id
     WHERE ${returns} AND ${KEEPS_MATERIAL}`,
   );

@@ -28,7 +28,7 @@ function countGoodsAddedMeanwhile(ctx: ServiceContext): number {
   if (!usualProduct(getSettings(ctx.db).business_type).track_stock) return 0;
   const added = ctx.db
     .prepare<{ id: number }>(
-      `SELECT id FROM products WHERE product_type = 'standard' AND track_stock = 0 AND deleted_at IS NULL AND created_at >= (
+      `SELECT id FROM products WHERE product_type IN ('standard', 'serialized') AND track_stock = 0 AND deleted_at IS NULL AND created_at >= (
          SELECT IFNULL(MAX(created_at), '') FROM audit_logs WHERE action = 'feature.disabled' AND entity_id = 'inventory')`,
     )
     .all();

@@ -98,10 +98,12 @@ function saidRows() {
       const [found, another] = sku ? (byKey.get(keyOf('sku', sku)) ?? []) : [];
       return found && !another && agree(found.cells, now, 'barcode') ? found : undefined;
     },
-    /** The goods in the rows above and below that of a product. */
+    /** The goods in the rows above and below that of a product. What the file lacked follows after its own rows, and is of other lists. */
     besideOf(id = 0): (number | undefined)[] {
       const at = byProduct.get(id);
-      return at === undefined ? [] : [rows[at - 1]?.id, rows[at + 1]?.id];
+      if (at === undefined) return [];
+      const isOwn = !rows[at]!.is_left;
+      return [rows[at - 1], rows[at + 1]].map((row) => (!row?.is_left === isOwn ? row?.id : undefined));
     },
   };
 }
@@ -189,10 +191,12 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
 
     /**
      * The goods that new rows may mean by another name or barcode: an earlier version of the file had them beside others, and no row has
-     * them any more. The new row says the rest of them, or stands where they did. A row with a code means what has that code.
+     * them any more. The new row says the rest of them, or stands where they did. A row with a code means what has that code, and in a
+     * supplier's list one with a barcode too: other articles take the place of those that are no longer made.
      */
-    findRenamed(rows: readonly ListedRow[]): RenamedGoods[] {
-      const isOpen = ({ id, row }: ListedRow) => !id && !row.get('sku');
+    findRenamed(rows: readonly ListedRow[], isOfSupplier = false): RenamedGoods[] {
+      const isOpen = ({ id, row }: ListedRow) =>
+        !id && !row.get('sku') && !(isOfSupplier && row.get('barcode'));
       if (!earlier.isVersion || !rows.some(isOpen)) return [];
       const met = new Set(rows.map(({ id }) => id));
       const rest = [...rows[0]!.row.keys()].filter((column) => !KEYS.includes(column));

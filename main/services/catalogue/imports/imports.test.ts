@@ -214,12 +214,30 @@ describe('a file of products', () => {
   it('takes new goods in the list of a supplier for none of those that the own list has there', async () => {
     const list = ['Cola,5449000000996,0.45,0.80', 'Fanta,5449000011527,0.45,0.80', 'Rum,,105,149'];
     await bring(parseCsv(['Item,EAN,Cost,Retail', ...list].join('\n')));
-    const supplied = ['COLA CAN X24,5449000000996,0.50', 'FANTA X24,5449000011527,0.50'];
-    const sent = ['Description,Barcode,Unit cost', ...supplied, 'ENERGY CAN X24,9002490100070,1.30'];
+    const known = ['COLA CAN X24,5449000000996,0.50', 'FANTA X24,5449000011527,0.50'];
+    const sent = ['Description,Barcode,Unit cost', ...known, 'ENERGY CAN X24,9002490100070,1.30'];
     expect(await bring(parseCsv(sent.join('\n')), { ...supplied, preview: true })).toMatchObject({
       created: 1,
       renamed: [],
     });
+  });
+
+  it('takes what a supplier sells in the place of other goods for new', async () => {
+    const [tea, jam, rice] = ['Tea,4006381333931,1', 'Jam,4006381333948,2', 'Rice,5000112637922,3'] as const;
+    const listOf = (...rows: string[]) => parseCsv(['Item,EAN,Cost', ...rows].join('\n'));
+    await bring(listOf(tea, jam, rice), supplied);
+    const next = listOf(tea, 'Honey,3270190123453,2', rice);
+    expect(await bring(next, { preview: true })).toMatchObject({ renamed: [{ now: 'Honey 3270190123453' }] });
+    expect(await bring(next, { ...supplied, preview: true })).toMatchObject({ created: 1, renamed: [] });
+  });
+
+  it('takes new goods at the end of a second list for none of those in the first', async () => {
+    await bring(parseCsv('Code,Item,Price,Qty\n101,Dog food,35,6\n102,Cat food,19,4'));
+    const fish = 'Fish,Price,Qty\nNeon tetra,1.25,120\nAngelfish,6.25,8';
+    const columns = { name: 'fish' };
+    expect(await bring(parseCsv(fish), { columns })).toMatchObject({ created: 2 });
+    const next = parseCsv(`${fish}\nClownfish,8.50,6`);
+    expect(await bring(next, { columns, preview: true })).toMatchObject({ created: 1, renamed: [] });
   });
 
   it('knows goods of a list whose barcodes were exchanged here since, which others have by now', async () => {
@@ -944,6 +962,7 @@ describe('a file of products', () => {
     ['VAT rate (0 = exempt)', '20', '0'],
     ['VAT', 'x', ''],
     ['VAT exempt', '', 'x'],
+    ['VAT code', 'S', 'Z'],
   ])('charges no tax on goods without one in a column “%s”', async (heading, taxed, untaxed) => {
     await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
     const rows = [
@@ -1196,6 +1215,16 @@ describe('a file of products', () => {
     const edited = parseCsv(files[0]!.text.replace('3.00', '3.50'));
     expect(await bring(edited, unsaid)).toMatchObject({ applied: true });
     expect(await product('soap')).toMatchObject({ selling_price: 350 });
+  });
+
+  it('takes the tax of a supplier only for new goods, and where the shop charges any', async () => {
+    await bring(parseCsv('Item,Cost,Price\nTea,1,2'));
+    const list = (name: string) => parseCsv(`Item,Cost,VAT\nTea,1.10,15%\n${name},1,15%`);
+    await bring(list('Soap'), supplied);
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 15, is_default: true });
+    await bring(list('Salt'), supplied);
+    const goods = await Promise.all(['tea', 'soap', 'salt'].map(product));
+    expect(goods.map((row) => row?.tax_rate)).toEqual([null, null, 15]);
   });
 
   it('asks whether the lone price of a supplier is what the shop pays', async () => {

@@ -397,10 +397,11 @@ export function saysRate(text: string, rates: readonly number[]): boolean {
   return waysToReadRate(text).some((rate) => rates.includes(rate));
 }
 
-const AS_USUAL = /^(tax|taxed|taxable|default|standard)$/i;
+/** On invoices, "S" is the standard rate and "Z" the zero rate. */
+const AS_USUAL = /^(tax|taxed|taxable|default|standard|s)$/i;
 const NO_TAX =
   'none|nil|zero|free|exempt|exent|isent|exoner|non?[ _-]?tax|(no|non|not)[ _-]|免税|معفى|कर.?मुक्त';
-const UNTAXED = new RegExp(`^(${NO_TAX})`, 'i');
+const UNTAXED = new RegExp(`^(z$|${NO_TAX})`, 'i');
 const ASKS_IF_UNTAXED = new RegExp(`(?<!\\p{Script=Latin})(${NO_TAX})`, 'u');
 
 /** What a heading says of its cells, as in "VAT rate (0 = exempt)". */

@@ -21,7 +21,7 @@ import { loyaltyIsOn, type SaleTotals } from './discounts.ts';
 import type { Payment } from './payment.ts';
 import type { SaleLine } from './pricing.ts';
 import type { CheckoutRequest } from './request.ts';
-import type { CostedSaleLine, NewSale } from './saleRows.ts';
+import type { NewSale } from './saleRows.ts';
 
 /** What a sale changes for a registered customer: their balance, the points they spent and the points they earn. */
 export function updateCustomerAccount(
@@ -51,7 +51,7 @@ export function updateCustomerAccount(
 export function postSaleJournal(
   ctx: ServiceContext,
   sale: NewSale,
-  lines: readonly CostedSaleLine[],
+  lines: readonly SaleLine[],
   totals: SaleTotals,
   { tenders, change, balance }: Payment,
 ): void {

@@ -62,6 +62,8 @@ export type SaleLine = {
   unit_price: number;
   /** With the ingredients of the modifiers. */
   cost_price: number;
+  /** What the line costs in all, where that is no multiple of its quantity. */
+  line_cost: number | null;
   modifiers: LineModifier[];
   tax_rate: number;
   tax_inclusive: boolean;
@@ -140,6 +142,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     quantity: share ? sent.quantity : tidyQuantity(sent.quantity),
     unit_price: roundMoney(sent.unit_price),
     cost_price: (costOfWork(sent, product) ?? prices.cost) + ingredientCost(ctx, modifiers),
+    line_cost: sent.line_cost ?? null,
     modifiers,
     tax_rate: sent.tax_rate ?? product.tax_rate ?? 0,
     tax_inclusive: sent.tax_inclusive ?? product.tax_inclusive === 1,

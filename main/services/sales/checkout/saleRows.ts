@@ -6,7 +6,6 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import { isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
 import { insertRow } from '../../../db/rows.ts';
-import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
 import { redeemForSale } from '../../giftCards/redeem.ts';
@@ -30,8 +29,6 @@ import type { CheckoutRequest } from './request.ts';
 /** Lines and payments sync inside their sale, which is queued just before the commit: they are written unqueued. */
 
 export type NewSale = Pick<Sale, 'id' | 'receipt_no' | 'created_at'>;
-
-export type CostedSaleLine = SaleLine & Pick<Tables['sale_items'], 'line_cost'>;
 
 type SaleFigures = {
   shiftId: number | undefined;
@@ -137,7 +134,7 @@ export function recordLines(
   lines: readonly SaleLine[],
   totals: SaleTotals,
   sent: readonly SentGoods[][],
-): CostedSaleLine[] {
+): SaleLine[] {
   const { ctx, input, warehouseId, registered, promised } = request;
   const allowNegative = mayOversell(ctx.db);
   const keepsSerials = moduleEnabled(ctx.db, 'serials');
@@ -161,7 +158,7 @@ export function recordLines(
       allowNegative: allowNegative || wasGone,
       sent: sent[index],
     };
-    const line_cost = takeSoldLine(ctx, product, line, left);
+    const line_cost = takeSoldLine(ctx, product, line, left) ?? line.line_cost;
     const item = {
       sale_id: sale.id,
       product_id: product.id,
