@@ -164,6 +164,7 @@ test.each<[string, (goods: Goods) => Promise<unknown>, Record<string, number>]>(
       }),
     { 1200: 3000, 3000: -3000 },
   ],
+  ['the right figure of a second count', (goods) => count(goods, 5), { 1200: 3000, 3000: -3000 }],
 ])('%s changes what a first count found the shop to have begun with', async (_, correct, expected) => {
   const goods = await till.product({ opening_stock: 0 });
   await count(goods, 50, { is_opening: true });

@@ -17,6 +17,7 @@ import { moveStock } from '../portions.ts';
 import { postingStockValue, postingStockValueOnce } from '../stockValue.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
 import { assertRunnable, COUNT_LINES, countProgress, movedSince, requireCount } from './counts.ts';
+import { undoesFirstCount } from './mistyped.ts';
 import type { CountProgress } from './records.ts';
 
 /** The lines that one transaction applies. */
@@ -105,7 +106,10 @@ export function applyCountBatch(
       const { product_id, variant_id, counted_quantity, counted_at } = line;
       const level = stockLevel(ctx, product_id, warehouse_id, variant_id);
       const quantity = tidyQuantity(counted_quantity + moved - level);
-      const opening = opensStock(ctx, id, line) || isFirstFound(ctx, { product_id, variant_id, quantity });
+      const opening =
+        opensStock(ctx, id, line) ||
+        isFirstFound(ctx, { product_id, variant_id, quantity }) ||
+        undoesFirstCount(ctx, { product_id, variant_id, warehouse_id }, quantity);
       postingStockValue(atBranch, product_id, { memo, opening }, () =>
         moveStock(atBranch, {
           product_id,

@@ -25,6 +25,26 @@ type Counted = NamedGoods & { warehouse_id: number /** What is said to be there.
 /** `moved` is how much has come or gone since, which is still to be added to the right figure. */
 type LastCount = { at: string; found: number; is_opening: number; moved: number };
 
+function lastCount(
+  ctx: ServiceContext,
+  { product_id, variant_id = null, warehouse_id }: NamedGoods & { warehouse_id: number },
+): LastCount | undefined {
+  const since = beginningOf(ctx, addDays(today(ctx), -FOUND_WITHIN_DAYS));
+  return ctx.db.prepare<LastCount>(LAST_COUNT).get(product_id, variant_id, warehouse_id, since);
+}
+
+const undoesMostOf = (found: number, change: number) => Math.abs(found + change) < Math.abs(found) / 2;
+
+/** Whether a count finds that most of what the first one of its goods has found was never there. */
+export function undoesFirstCount(
+  ctx: ServiceContext,
+  goods: NamedGoods & { warehouse_id: number },
+  change: number,
+): boolean {
+  const last = change < 0 ? lastCount(ctx, goods) : undefined;
+  return last?.is_opening === 1 && undoesMostOf(last.found, change);
+}
+
 /**
  * Whoever sets the stock so that it undoes most of what the last count has found has counted again, or puts right what was
  * mistyped then. They are asked where something has come or gone since. Answers with the count that is put right.
@@ -36,13 +56,12 @@ export function mistypedCount(
   { before_count }: BeforeCount,
 ): LastCount | undefined {
   if (before_count === undefined || change === 0) return undefined;
-  const since = beginningOf(ctx, addDays(today(ctx), -FOUND_WITHIN_DAYS));
-  const last = ctx.db.prepare<LastCount>(LAST_COUNT).get(product_id, variant_id, warehouse_id, since);
+  const last = lastCount(ctx, { product_id, variant_id, warehouse_id });
   if (!last) return undefined;
   const { at, found, moved } = last;
   // A figure that fits the stock without that count is one of now, but what the count had found was never there.
   if (change === -found) return { ...last, moved: 0 };
-  if (Math.abs(found + change) >= Math.abs(found) / 2) return undefined;
+  if (!undoesMostOf(found, change)) return undefined;
   if (moved === 0) return last;
   const asked = `mistyped ${at}`;
   const isMistyped = saidOf(before_count, asked);

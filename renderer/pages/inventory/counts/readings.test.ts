@@ -298,6 +298,16 @@ test('figures tell together when they were counted', () => {
   expect(doubtful(read([others(10)[0]!, delivered]))).toHaveLength(1);
   // Whoever types the next list under the time of the one before has many that lack what was sold since.
   expect(read(others(8), LIST)).toEqual(others(8).map(() => ['now 0', '11:00 -2']));
+  // Nobody but them knows whether that holds for what has been delivered since, too.
+  const box: Typed = {
+    figure: 34,
+    stock: 32,
+    moves: [
+      [at('13:00'), 24],
+      [at('17:00'), -2],
+    ],
+  };
+  expect(read([...others(8), box], LIST).at(-1)).toEqual(['now 2', '11:00 24']);
   // Of these, most lie in a second place.
   const front: Typed[] = [19, 31, 27, 31].map((stock, index) => ({
     ...{ figure: [9, 30, 27, 12][index]!, stock, moves: [[SOLD, [-2, -3, -1, -1][index]!]] },

@@ -302,8 +302,7 @@ export function readEdits(edits: Edits, list: PaperList): Map<number, ReadLine> 
       }
       // What a list has too many of was perhaps entered since, which is asked about when the count is applied.
       const isNewer = (now: Reading) =>
-        edit.apart ||
-        (first.difference < 0 && (isAnotherList || fitsBetter(now.difference, first.difference)));
+        edit.apart || isAnotherList || (first.difference < 0 && fitsBetter(now.difference, first.difference));
       const isDoubtful = others.some((other) => other.kind !== 'now' || isNewer(other));
       return [
         lineId,
