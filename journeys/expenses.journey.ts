@@ -151,6 +151,7 @@ test('a customer’s cheque is banked and clears, another is voided, and the sta
   await till.open('/accounting');
   await till.press('Bank');
   await till.fill('Amount', '50');
+  await till.choose('Paid out of *', 'none');
   await till.press('Record banking');
   await till.sees('$50.00 banked');
   await till.press('Tick all');

@@ -14,6 +14,7 @@ const FURTHER_WRITES: ReadonlySet<string> = new Set<Channel>([
   'equipment.fuel',
   'equipment.hours',
   'equipment.incident',
+  'finance.bank',
   'gym.checkIn',
   'performance.feedback',
   'performance.selfReview',

@@ -4,6 +4,7 @@ import { CHEQUE_STATUSES } from '../../../shared/expenses/statuses.ts';
 import {
   calendarDay,
   customFieldValues,
+  drawer,
   empty,
   explainsShortage,
   id,
@@ -29,6 +30,7 @@ export const bankingSchemas = {
       to: accountCode(),
       reference: text(200),
       date: storedDay(),
+      drawer,
       explains_shortage: explainsShortage,
     }),
   'finance.unreconciled': () =>

@@ -11,15 +11,15 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, correctTaken, TAKEN } from '../cash/drawer.ts';
+import { addCashMovement, correctTaken, drawerForCash, TAKEN } from '../cash/drawer.ts';
 import { cashMovedBefore } from '../cash/enteredCash.ts';
 import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { postJournal, postManualJournal } from '../ledger/posting.ts';
 import type { StatementLine, Unreconciled } from './records.ts';
 
 /**
- * Moves money between two ledger accounts, from cash to the bank unless others are named. No drawer is involved, unless one was counted
- * short of what had been taken out of it for the bank.
+ * Moves money between two ledger accounts, from cash to the bank unless others are named. No drawer is involved, unless people name the
+ * one that it leaves now, or that was counted without it.
  */
 export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>): { entry_id: number } {
   requireUser(ctx);
@@ -32,7 +32,10 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
 
   return ctx.db.transaction(() => {
     const cash = { amount, branch_id: ctx.branchId };
-    const short = from === '1000' ? cashMovedBefore(ctx, cash, input) : null;
+    const before = from === '1000' ? cashMovedBefore(ctx, cash, input) : null;
+    const open =
+      from === '1000' && typeof input.drawer === 'number' ? drawerForCash(ctx, input.drawer) : null;
+    const shift_id = before?.shift_id ?? open?.id;
     const entry_id = postJournal(ctx, {
       entry_date: input.date,
       memo: [english('finance.memo.banked'), reference].filter(Boolean).join(' · '),
@@ -42,9 +45,9 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
         { account: from, credit: amount },
       ],
     })!;
-    if (short) {
+    if (shift_id) {
       const reason = english('finance.memo.banked');
-      addCashMovement(ctx, { ...ofBanking(entry_id), shift_id: short.shift_id, amount, reason });
+      addCashMovement(ctx, { ...ofBanking(entry_id), shift_id, amount, reason });
     }
     audit(ctx, 'finance.banked', 'journal_entry', entry_id, null, { amount, reference });
     return { entry_id };

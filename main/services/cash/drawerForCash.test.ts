@@ -293,6 +293,21 @@ test('cash that is entered late moved on the day of the count that lacked it', a
   expect(moved.rows).toMatchObject([{ cash_out: 3000 }, { cash_in: 10_000 }]);
 });
 
+test('cash that leaves an open drawer for the bank is missing in no count, and goes back into it', async () => {
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  const { shift } = await shop.call('cash.currentShift');
+  const { entry_id: takes_back } = await shop.call('finance.bank', { amount: 3000, drawer: shift!.id });
+  expect([await till.expectedCash(), till.ledger()]).toEqual([7000, { 1000: -3000, 1010: 3000 }]);
+  const lines = [
+    { account: '1000', debit: 3000 },
+    { account: '1010', credit: 3000 },
+  ];
+  await shop.call('accounting.postManual', { memo: 'Taken back', lines, takes_back });
+  expect([await till.expectedCash(), till.ledger()]).toEqual([10_000, {}]);
+  await shop.call('finance.bank', { amount: 3000, drawer: 'none' });
+  expect(await till.expectedCash()).toBe(10_000);
+});
+
 test('a banking that is taken back leaves the drawer short again that had paid it', async () => {
   const explains_shortage = await count(7000);
   const { entry_id: takes_back } = await shop.call('finance.bank', { amount: 2900, explains_shortage });

@@ -91,7 +91,7 @@ function BankingCard({ onBanked }: { onBanked: () => void }) {
     initial: { amount: null as TypedAmount, date: today(), reference: '', place: null as string | null },
     async save({ amount, date, reference }) {
       const banked = { amount: minorUnits(amount), date, reference: reference.trim() || null };
-      await once('finance.bank', { ...banked, explains_shortage: said.explains_shortage });
+      await once('finance.bank', { ...banked, ...said });
       return money(minorUnits(amount));
     },
     done: (amount) => t('reports.accounting.banked', { amount }),
@@ -105,8 +105,8 @@ function BankingCard({ onBanked }: { onBanked: () => void }) {
     ...form.field('place'),
     amount: minorUnits(form.values.amount),
     day: form.values.date,
-    offers: ['counted', 'none'],
-    usuallyNone: true,
+    offers: ['own', 'open', 'counted', 'none'],
+    usuallyNone: 'while closed',
     noneLabel: t('sales.cash.place.banked'),
   });
   const canSave = minorUnits(form.values.amount) > 0;

@@ -117,7 +117,7 @@ export const sales: Texts = {
   'sales.cash.place.counted_right': 'عُدّ صحيحًا',
   'sales.cash.place.none_out': 'ليس من أي درج',
   'sales.cash.place.none_in': 'ليس في أي درج',
-  'sales.cash.place.banked': 'سُجّل، أو أُخرج بعد العدّ',
+  'sales.cash.place.banked': 'سُجّل كإخراج نقد، أو أُخرج بعد العدّ',
   'sales.cash.place.took': 'الدرج الذي استلمه',
   'sales.cash.place.drawer_hint_out': 'يخرج من هذا الدرج الآن. إن كان قد أُخرج من قبل، فاختر متى.',
   'sales.cash.place.drawer_hint_in': 'يدخل هذا الدرج الآن. إن كان قد أُدخل من قبل، فاختر متى.',

@@ -117,7 +117,7 @@ export const sales: Texts = {
   'sales.cash.place.counted_right': 'cuadró',
   'sales.cash.place.none_out': 'De ninguna caja',
   'sales.cash.place.none_in': 'En ninguna caja',
-  'sales.cash.place.banked': 'Anotado, o sacado después del recuento',
+  'sales.cash.place.banked': 'Anotado como salida de efectivo, o sacado tras el recuento',
   'sales.cash.place.took': 'La caja que lo cobró',
   'sales.cash.place.drawer_hint_out': 'Sale ahora de esa caja. Si se sacó antes, elija cuándo.',
   'sales.cash.place.drawer_hint_in': 'Entra ahora en esa caja. Si se metió antes, elija cuándo.',

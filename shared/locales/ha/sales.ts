@@ -116,7 +116,7 @@ export const sales: Texts = {
   'sales.cash.place.counted_right': 'ƙirga ta yi daidai',
   'sales.cash.place.none_out': 'Ba daga aljihun tebur ba',
   'sales.cash.place.none_in': 'Ba a aljihun tebur ba',
-  'sales.cash.place.banked': 'An rubuta, ko an fitar bayan ƙirga',
+  'sales.cash.place.banked': 'An rubuta a matsayin fitar da kuɗi, ko an fitar bayan ƙirga',
   'sales.cash.place.took': 'Aljihun teburin da ya karɓa',
   'sales.cash.place.drawer_hint_out':
     'Yana fita daga wannan aljihun yanzu. Idan an fitar da shi tun da farko, zaɓi yaushe.',

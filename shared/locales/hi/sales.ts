@@ -115,7 +115,7 @@ export const sales: Texts = {
   'sales.cash.place.counted_right': 'गिनती सही',
   'sales.cash.place.none_out': 'किसी दराज़ से नहीं',
   'sales.cash.place.none_in': 'किसी दराज़ में नहीं',
-  'sales.cash.place.banked': 'दर्ज किया, या गिनती के बाद निकाला',
+  'sales.cash.place.banked': '“कैश निकालें” से दर्ज किया, या गिनती के बाद निकाला',
   'sales.cash.place.took': 'जिस दराज़ ने इसे लिया',
   'sales.cash.place.drawer_hint_out': 'यह अभी उस दराज़ से निकलता है। अगर पहले निकाला गया था, तो चुनें कि कब।',
   'sales.cash.place.drawer_hint_in': 'यह अभी उस दराज़ में जाता है। अगर पहले रखा गया था, तो चुनें कि कब।',

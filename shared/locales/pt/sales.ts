@@ -116,7 +116,7 @@ export const sales: Texts = {
   'sales.cash.place.counted_right': 'contagem certa',
   'sales.cash.place.none_out': 'De nenhuma gaveta',
   'sales.cash.place.none_in': 'Em nenhuma gaveta',
-  'sales.cash.place.banked': 'Anotado, ou retirado depois da contagem',
+  'sales.cash.place.banked': 'Anotado como saída de dinheiro, ou retirado depois da contagem',
   'sales.cash.place.took': 'A gaveta que o recebeu',
   'sales.cash.place.drawer_hint_out': 'Sai agora dessa gaveta. Se foi retirado antes, escolha quando.',
   'sales.cash.place.drawer_hint_in': 'Entra agora nessa gaveta. Se foi colocado antes, escolha quando.',

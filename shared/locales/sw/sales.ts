@@ -116,7 +116,7 @@ export const sales: Texts = {
   'sales.cash.place.counted_right': 'ilihesabiwa sawa',
   'sales.cash.place.none_out': 'Si kutoka kwenye droo',
   'sales.cash.place.none_in': 'Si kwenye droo',
-  'sales.cash.place.banked': 'Zilirekodiwa, au zilitolewa baada ya hesabu',
+  'sales.cash.place.banked': 'Zilirekodiwa kwa “Toa pesa”, au zilitolewa baada ya hesabu',
   'sales.cash.place.took': 'Droo iliyozipokea',
   'sales.cash.place.drawer_hint_out': 'Zinatoka kwenye droo hiyo sasa. Ikiwa zilitolewa awali, chagua lini.',
   'sales.cash.place.drawer_hint_in': 'Zinaingia kwenye droo hiyo sasa. Ikiwa ziliwekwa awali, chagua lini.',

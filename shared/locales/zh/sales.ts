@@ -114,7 +114,7 @@ export const sales: Texts = {
   'sales.cash.place.counted_right': '清点无误',
   'sales.cash.place.none_out': '不从钱箱支付',
   'sales.cash.place.none_in': '不放入钱箱',
-  'sales.cash.place.banked': '已登记，或清点后取出',
+  'sales.cash.place.banked': '已用“取出现金”登记，或清点后取出',
   'sales.cash.place.took': '收取该款的钱箱',
   'sales.cash.place.drawer_hint_out': '现在从该钱箱取出。如果之前已取出，请选择时间。',
   'sales.cash.place.drawer_hint_in': '现在放入该钱箱。如果之前已放入，请选择时间。',

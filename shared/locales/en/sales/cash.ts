@@ -122,7 +122,7 @@ export const salesCash = {
   'sales.cash.place.counted_right': 'counted right',
   'sales.cash.place.none_out': 'Not out of a drawer',
   'sales.cash.place.none_in': 'Not into a drawer',
-  'sales.cash.place.banked': 'Noted, or taken out after the count',
+  'sales.cash.place.banked': 'Recorded as cash out, or taken after the count',
   'sales.cash.place.took': 'The drawer that took it',
   'sales.cash.place.drawer_hint_out': 'It leaves that drawer now. If it was taken out earlier, choose when.',
   'sales.cash.place.drawer_hint_in': 'It goes into that drawer now. If it was put in earlier, choose when.',
