@@ -134,15 +134,15 @@ export function getPurchaseOrder(ctx: ServiceContext, { id }: { id: number }): P
 const LINE = { order: '?1', line: 'l.id' };
 
 /**
- * SQL for whether some of the goods of a line `l` of the order `?1` were written off or fitted in repairs since. They may go back
- * without being in stock, such as a broken part that was exchanged under warranty.
+ * SQL for whether some of the goods of a line `l` of the order `?1` were written off, fitted in repairs or cut for garments since.
+ * They may go back without being in stock, such as a broken part that was exchanged under warranty.
  */
 const WRITTEN_OFF = `((l.product_id, IFNULL(l.variant_id, 0)) IN (
     SELECT i.product_id, IFNULL(i.variant_id, 0) FROM sale_returns r CROSS JOIN sale_return_items b ON b.return_id = r.id
     CROSS JOIN sale_items i ON i.id = b.sale_item_id
     WHERE NOT r.restock AND r.created_at > (SELECT order_date FROM purchase_orders WHERE id = ?1))
   OR EXISTS (SELECT 1 FROM stock_movements m WHERE m.product_id = l.product_id AND m.variant_id IS l.variant_id
-    AND m.created_at > (SELECT order_date FROM purchase_orders WHERE id = ?1) AND m.movement_type IN ('damage', 'expiry', 'repair_part')))`;
+    AND m.created_at > (SELECT order_date FROM purchase_orders WHERE id = ?1) AND m.movement_type IN ('damage', 'expiry', 'repair_part', 'bespoke_issue')))`;
 
 /** The lines of an order with what arrived and went back, both in stock units and in the unit that was ordered. */
 export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderItem[] {

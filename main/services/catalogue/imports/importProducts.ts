@@ -527,8 +527,8 @@ const isGoods = ({ track_stock, barcode, cost_price, opening_stock, reorder_leve
 
 /** What a supplier's list can't tell of goods that the shop has already. */
 const ownColumnsOf = (input: ProductInput): string[] => [
-  ...['name', 'active', 'reorder_level'],
-  ...(['category', 'brand', 'unit', 'tax_rate'] as const).filter((column) => input[`${column}_id`]),
+  ...['name', 'active', 'reorder_level', 'tax_rate'],
+  ...(['category', 'brand', 'unit'] as const).filter((column) => input[`${column}_id`]),
   ...(['barcode', 'description', 'generic_name', 'manufacturer'] as const).filter((column) => input[column]),
 ];
 

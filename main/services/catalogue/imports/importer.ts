@@ -172,9 +172,10 @@ export function importer<
       const isStocked = usual.product_type === 'standard' && usual.track_stock;
       const business = { ...amountNotationOf(settings), isTaxed, taxRates, usualRate, currency, isStocked };
       const of_supplier = request.of_supplier ?? undefined;
-      // Nor does its stock lie in the shop.
+      // Nor does its stock lie in the shop, or a shop that charges no tax have to charge the supplier's.
       const chosen: Record<string, string> = {
         ...(of_supplier && { opening_stock: '' }),
+        ...(of_supplier && !usualRate && { tax_rate: '' }),
         ...request.columns,
       };
       const { with_tax, notes } = request;

@@ -1217,6 +1217,16 @@ describe('a file of products', () => {
     expect(await product('soap')).toMatchObject({ selling_price: 350 });
   });
 
+  it('takes the tax of a supplier only for new goods, and where the shop charges any', async () => {
+    await bring(parseCsv('Item,Cost,Price\nTea,1,2'));
+    const list = (name: string) => parseCsv(`Item,Cost,VAT\nTea,1.10,15%\n${name},1,15%`);
+    await bring(list('Soap'), supplied);
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 15, is_default: true });
+    await bring(list('Salt'), supplied);
+    const goods = await Promise.all(['tea', 'soap', 'salt'].map(product));
+    expect(goods.map((row) => row?.tax_rate)).toEqual([null, null, 15]);
+  });
+
   it('asks whether the lone price of a supplier is what the shop pays', async () => {
     await bring(parseCsv('Item,Cost,Price\nTea,0.55,0.95\nSoap,1,2'));
     const list = parseCsv('Item,Price\nTea,0.58\nSoap,1.80');
