@@ -232,8 +232,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.how_paper': 'من قائمة ورقية',
   'inventory.counts.sheet.say_how': 'حدّد أعلاه كيف تجرد.',
   'inventory.counts.sheet.counted_at': 'وقت العد على الورق',
-  'inventory.counts.sheet.counted_at_hint':
-    'لقائمة ورقية فقط: متى بدأ ملؤها. يُحتسب ما بيع أو وصل منذ ذلك الوقت.',
+  'inventory.counts.sheet.counted_at_hint': 'متى بدأ ملؤها. يُحتسب ما بيع أو وصل منذ ذلك الوقت.',
   'inventory.counts.sheet.when_counted': 'متى عُدّت هذه الكميات؟',
   'inventory.counts.sheet.just_now': 'الآن',
   'inventory.counts.sheet.mistyped': 'خطأ في الكتابة، عُدّ {when}',

@@ -241,7 +241,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.say_how': 'Indique más arriba cómo está contando.',
   'inventory.counts.sheet.counted_at': 'Contado en papel el',
   'inventory.counts.sheet.counted_at_hint':
-    'Solo para una lista en papel: cuándo se empezó a rellenar. Se tiene en cuenta lo vendido o recibido desde entonces.',
+    'Cuándo se empezó a rellenar. Se tiene en cuenta lo vendido o recibido desde entonces.',
   'inventory.counts.sheet.when_counted': '¿Cuándo se contó esto?',
   'inventory.counts.sheet.just_now': 'Ahora mismo',
   'inventory.counts.sheet.mistyped': 'Error al escribir, contado {when}',

@@ -240,7 +240,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.say_how': 'Indiquez plus haut comment vous comptez.',
   'inventory.counts.sheet.counted_at': 'Compté sur papier le',
   'inventory.counts.sheet.counted_at_hint':
-    'Seulement pour une liste sur papier : quand on a commencé à la remplir. Ce qui a été vendu ou livré depuis est pris en compte.',
+    'Quand on a commencé à la remplir. Ce qui a été vendu ou livré depuis est pris en compte.',
   'inventory.counts.sheet.when_counted': 'Quand avez-vous compté ?',
   'inventory.counts.sheet.just_now': 'À l’instant',
   'inventory.counts.sheet.mistyped': 'Faute de frappe, compté {when}',

@@ -233,7 +233,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.say_how': 'ऊपर बताएँ कि आप कैसे गिन रहे हैं।',
   'inventory.counts.sheet.counted_at': 'काग़ज़ पर गिनने का समय',
   'inventory.counts.sheet.counted_at_hint':
-    'केवल काग़ज़ की सूची के लिए: उसे भरना कब शुरू किया गया। उसके बाद जो बिका या आया, वह हिसाब में लिया जाता है।',
+    'उसे भरना कब शुरू किया गया। उसके बाद जो बिका या आया, वह हिसाब में लिया जाता है।',
   'inventory.counts.sheet.when_counted': 'यह गिनती कब हुई?',
   'inventory.counts.sheet.just_now': 'अभी-अभी',
   'inventory.counts.sheet.mistyped': 'टाइपिंग की गलती, {when} गिना गया',

@@ -241,7 +241,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.say_how': 'Diga acima como está a contar.',
   'inventory.counts.sheet.counted_at': 'Contado em papel em',
   'inventory.counts.sheet.counted_at_hint':
-    'Só para uma lista em papel: quando se começou a preenchê-la. O que foi vendido ou recebido desde então é tido em conta.',
+    'Quando se começou a preenchê-la. O que foi vendido ou recebido desde então é tido em conta.',
   'inventory.counts.sheet.when_counted': 'Quando foi feita esta contagem?',
   'inventory.counts.sheet.just_now': 'Agora mesmo',
   'inventory.counts.sheet.mistyped': 'Erro ao escrever, contado {when}',

@@ -230,8 +230,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.how_paper': '根据纸质清单',
   'inventory.counts.sheet.say_how': '请在上方说明如何盘点。',
   'inventory.counts.sheet.counted_at': '纸质盘点时间',
-  'inventory.counts.sheet.counted_at_hint':
-    '仅用于纸质清单：开始填写的时间。此后售出或到货的数量会计算在内。',
+  'inventory.counts.sheet.counted_at_hint': '开始填写的时间。此后售出或到货的数量会计算在内。',
   'inventory.counts.sheet.when_counted': '这些数量是什么时候盘点的？',
   'inventory.counts.sheet.just_now': '刚刚',
   'inventory.counts.sheet.mistyped': '输入有误，{when}盘点',

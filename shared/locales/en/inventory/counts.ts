@@ -75,7 +75,7 @@ export const counts = {
   'inventory.counts.sheet.say_how': 'Say above how you are counting.',
   'inventory.counts.sheet.counted_at': 'Counted on paper at',
   'inventory.counts.sheet.counted_at_hint':
-    'Only for a list on paper: when somebody began to fill it in. What was sold or delivered since then is taken into account.',
+    'When somebody began to fill it in. What was sold or delivered since then is taken into account.',
   'inventory.counts.sheet.when_counted': 'When were these counted?',
   'inventory.counts.sheet.just_now': 'Just now',
   'inventory.counts.sheet.mistyped': 'Typing error, counted {when}',
