@@ -132,6 +132,8 @@ test('what was sold since a list on paper was filled in is no part of its count,
   await till.sees('Count saved');
   await till.open(`/inventory/counts?open=${id}`);
   await till.sees('2 of 3 counted');
+  // Its time is still there.
+  await till.press('From a list on paper');
   await typeAtOnce({ Bun: 9, Cod: 10 });
   await differences().toEqual(['-1', '-1', '0']);
   await till.press('Apply now');
@@ -172,6 +174,8 @@ test('goods that are missing on a list are there as somebody has counted them at
   await expect
     .poll(async () => (await till.ask('inventory.getCount', { id })).items[0]?.counted_quantity)
     .toBe(6);
+  // The next figures are from the list again.
+  await till.page.waitForSelector('[aria-label="Counted on paper at"]');
   await till.ask('inventory.runCount', { id });
   await expect.poll(() => stockOf('Gum', 'Ham', 'Ice'), { timeout: 30_000 }).toEqual([6, 9, 10]);
 });

@@ -166,6 +166,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       text,
       typedAt: Date.now(),
       list: paper.at,
+      atShelves: counting.how === 'shelves',
       apart: !scanned && counting.isApart(),
       earlier: figure.current.earlier,
       pack: line.code_pieces || 1,
@@ -238,9 +239,6 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       (onAnswer) => setQuestion({ lines, onAnswer }),
     );
     setQuestion(null);
-    // They may have gone on at the shelves.
-    if (answer && [...answer.values()].every(({ likeliest }) => likeliest?.kind === 'now'))
-      counting.countAtShelves();
     return answer;
   }
 

@@ -18,6 +18,7 @@ const edit = ({ figure, stock, moves = [], line, ...more }: Typed): Edit => ({
     text: String(figure),
     typedAt: Date.parse(TYPED),
     list: '',
+    atShelves: false,
     apart: false,
     earlier: [],
     pack: 1,
@@ -151,6 +152,24 @@ test.each<[string, Typed, string, string[]]>([
     { figure: 10, stock: 8, moves: [[SOLD, -2]], list: LIST },
     at('13:00'),
     ['11:00 0'],
+  ],
+  [
+    'was counted at the shelves before the time of a list',
+    { figure: 8, stock: 7, moves: [[at('18:05'), -1]], atShelves: true },
+    at('18:10'),
+    ['now 0'],
+  ],
+  [
+    'lacks one at the shelves, beside a list',
+    { figure: 7, stock: 8, moves: [[SOLD, -2]], atShelves: true },
+    LIST,
+    ['now -1'],
+  ],
+  [
+    'is from a list, but was typed as if counted at the shelves',
+    { figure: 9, stock: 8, moves: [[SOLD, -2]], atShelves: true },
+    LIST,
+    ['now 1', '11:00 -1'],
   ],
   [
     'may be from either list',

@@ -10,6 +10,8 @@ export type Edit = {
   typedAt: number;
   /** The time of the list on paper that was entered by then, if any. */
   list: string;
+  /** Whether somebody had said that they count at the shelves. */
+  atShelves: boolean;
   /** Whether somebody may have gone to the shelves since the last figure of that list. */
   apart: boolean;
   /** The figures that stood there before. */
@@ -66,9 +68,15 @@ const byDistance = (a: Reading, b: Reading) => Math.abs(a.difference) - Math.abs
  * The moments at which a figure of a list may have been counted, likeliest first. Whoever fills one in walks along the shelves
  * while the till sells, so it may fit what there was a little later.
  */
-function momentsOnList(line: CountLine, counted: number, { at: begun, minutes }: PaperList): string[] {
+function momentsOnList(
+  { line, typedAt }: Edit,
+  counted: number,
+  { at: begun, minutes }: PaperList,
+): string[] {
+  // It was counted before it was typed.
+  if (Date.parse(begun) > typedAt) return [];
   const distance = (moment: string) => counted - levelAt(line, moment);
-  const end = iso(Date.parse(begun) + minutes * 60_000);
+  const end = iso(Math.min(Date.parse(begun) + minutes * 60_000, typedAt));
   const moves = (line.moves ?? []).filter(([at]) => at > begun && at < end);
   /** Those that arrived by then may have been there all the time, and were only entered since. */
   const arrived = (moment: string) =>
@@ -90,7 +98,7 @@ function momentsOnList(line: CountLine, counted: number, { at: begun, minutes }:
  * list was filled in or, without one, when it was typed.
  */
 export function readingsOf(edit: Edit, list: PaperList, isSecondPlace = false): Reading[] {
-  const { line, typedAt, scanned } = edit;
+  const { line, typedAt, atShelves, scanned } = edit;
   const typed = readCounted(edit.text);
   if (typeof typed !== 'number') return [];
   const reading = (kind: Reading['kind'], counted: string, expected = levelAt(line, counted)): Reading => {
@@ -100,14 +108,15 @@ export function readingsOf(edit: Edit, list: PaperList, isSecondPlace = false): 
   // Whoever scans goods stands in front of them.
   const lists = scanned ? [] : [...new Set([edit.list, list.at])].filter(Boolean);
   const now = reading('now', iso(typedAt));
-  const readings = [
-    ...lists
-      .flatMap((at) => momentsOnList(line, typed, { ...list, at }))
-      .map((moment) => reading('listed', moment))
-      // Whoever has changed the time of a list has corrected it, or gone on with another one.
-      .sort(byDistance),
-    now,
-  ];
+  const listed = lists
+    .flatMap((at) => momentsOnList(edit, typed, { ...list, at }))
+    .map((moment) => reading('listed', moment))
+    // Whoever has changed the time of a list has corrected it, or gone on with another one.
+    .sort(byDistance);
+  const readings = atShelves
+    ? // So has whoever had said that they count at the shelves.
+      [now, ...listed.filter((one) => byDistance(one, now) <= 0)]
+    : [...listed, now];
   const first = readings[0]!;
   const { counted_quantity, counted_at, expected_then, found_lately } = line;
   if (!scanned && counted_quantity !== null && counted_at)

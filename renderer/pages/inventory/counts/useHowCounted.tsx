@@ -7,12 +7,12 @@ import { DateTimeField, Field, Segmented, toIso } from '../../../kit/index.ts';
 
 /** At the shelves, or from a list on paper that was filled in before. */
 type How = 'shelves' | 'paper';
-/** What was said last on this computer, and when the list was filled in, after the id of its count. */
-const HOW_STORE = 'zvl.counts.how';
+/** When the list on paper was filled in that was typed last on this computer, after the id of its count. */
+const LIST_STORE = 'zvl.counts.list';
 
-function lastSaidOf(countId: number): { how: How | null; filledIn: string } {
-  const [id, how, filledIn = ''] = readPreference(HOW_STORE)?.split(' ') ?? [];
-  return id === String(countId) ? { how: how as How, filledIn } : { how: null, filledIn: '' };
+function lastListOf(countId: number): string {
+  const [id, filledIn = ''] = readPreference(LIST_STORE)?.split(' ') ?? [];
+  return id === String(countId) ? filledIn : '';
 }
 
 /** Long enough to look for the next line, and too short to go and count a shelf. */
@@ -21,19 +21,24 @@ const PAUSE_MS = 30_000;
 /** The moment that is entered, or '' for none and for a day without its time. */
 const listMoment = (filledIn: string) => (filledIn.split('T')[1] && toIso(filledIn)) || '';
 
-/** How the figures that are being typed are counted. Only the person knows, and what is sold meanwhile depends on it. */
+/**
+ * How the figures that are being typed are counted. Only the person knows, and what is sold meanwhile depends on it. Whoever comes back
+ * says it again: they may have counted at the shelves before, and now have a list.
+ */
 export function useHowCounted(countId: number) {
   const { t } = useT();
-  const [{ how, filledIn }, setSaid] = useState(() => lastSaidOf(countId));
+  const [how, setHow] = useState<How | null>(null);
+  const [filledIn, setFilledIn] = useState(() => lastListOf(countId));
   const at = how === 'paper' ? listMoment(filledIn) : '';
   /** When the last figure of the list was typed, or its time. */
   const usedAt = useRef(0);
   const [asked, setAsked] = useState(false);
   const say = (how: How, filledIn: string) => {
-    setSaid({ how, filledIn });
+    setHow(how);
+    setFilledIn(filledIn);
     setAsked(false);
     usedAt.current = Date.now();
-    savePreference(HOW_STORE, `${countId} ${how} ${filledIn}`);
+    savePreference(LIST_STORE, `${countId} ${filledIn}`);
   };
   const timeMissing = how === 'paper' && !at && t('common.date.time_unreadable', { example: clockTime() });
   return {
@@ -41,7 +46,6 @@ export function useHowCounted(countId: number) {
     at,
     missing: how === null ? t('inventory.counts.sheet.say_how') : timeMissing,
     ask: () => setAsked(true),
-    countAtShelves: () => say('shelves', ''),
     /** Whether somebody who types now may have gone to the shelves since then. */
     isApart(): boolean {
       const isApart = at !== '' && Date.now() - usedAt.current > PAUSE_MS;
