@@ -175,7 +175,7 @@ test('goods that are missing on a list are there as somebody has counted them at
     .poll(async () => (await till.ask('inventory.getCount', { id })).items[0]?.counted_quantity)
     .toBe(6);
   // The next figures are from the list again.
-  await till.page.waitForSelector('[aria-label="Counted on paper at"]');
+  await till.sees('Counted on paper at');
   await till.ask('inventory.runCount', { id });
   await expect.poll(() => stockOf('Gum', 'Ham', 'Ice'), { timeout: 30_000 }).toEqual([6, 9, 10]);
 });
