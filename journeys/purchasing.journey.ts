@@ -4,7 +4,7 @@ import type { ElementHandle } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { buyerOf } from '../main/testing/buyer.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
-import { addRole } from '../main/testing/staff.ts';
+import { addRole, personWithRole } from '../main/testing/staff.ts';
 import { tillOf } from '../main/testing/till.ts';
 import { today } from '../main/testing/today.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
@@ -40,6 +40,7 @@ beforeAll(async () => {
   await shop.call('settings.update', { approval_workflows: { purchase_order } });
   await addRole(shop, 'viewer', ['purchase.view', 'purchase.view_all', 'supplier.view']);
   await addRole(shop, 'receiver', ['purchase.view', 'purchase.receive', 'supplier.view']);
+  await personWithRole(shop, 'accountant');
 
   program = await startProgram({ shop, headless: true });
   till = await program.window();
@@ -398,6 +399,8 @@ testOfferedActions(
   {
     viewer: [],
     receiver: ['Receive goods', 'Return goods'],
+    // The supplier's invoice comes to them.
+    accountant: ['Export', 'Correct prices or tax', 'Later bill or credit'],
     owner: [
       'Export',
       'Receive goods',

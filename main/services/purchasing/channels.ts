@@ -69,6 +69,8 @@ function registerOrders(): void {
   const view = { permission: 'purchase.view', module } as const;
   const create = { permission: 'purchase.create', module } as const;
   const receive = { permission: 'purchase.receive', module } as const;
+  // What the supplier's invoice says otherwise is entered by whoever ordered, or by whoever keeps the supplier's account.
+  const bill = { permission: ['purchase.approve', 'supplier.manage'], module } as const;
 
   serve('purchasing.list', view, listPurchaseOrders);
   serve('purchasing.get', view, getPurchaseOrder);
@@ -113,26 +115,18 @@ function registerOrders(): void {
     booked: (ctx: ServiceContext, { purchase_order_id: id }: ChannelData<'purchasing.correctPrices'>) =>
       orderItems(ctx, id).map((line) => line.billed_in_unit),
   };
-  serve(
-    'purchasing.correctPrices',
-    { permission: 'purchase.approve', module, ...priced, once: true },
-    (ctx, input) => ({
-      ...correctPrices(ctx, input),
-      order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
-    }),
-  );
+  serve('purchasing.correctPrices', { ...bill, ...priced, once: true }, (ctx, input) => ({
+    ...correctPrices(ctx, input),
+    order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
+  }));
   const billed = {
     booked: (ctx: ServiceContext, { purchase_order_id: id }: ChannelData<'purchasing.addCosts'>) =>
       getPurchaseOrder(ctx, { id }).returns.length,
   };
-  serve(
-    'purchasing.addCosts',
-    { permission: 'purchase.approve', module, ...billed, once: true },
-    (ctx, input) => ({
-      ...addCosts(ctx, input),
-      order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
-    }),
-  );
+  serve('purchasing.addCosts', { ...bill, ...billed, once: true }, (ctx, input) => ({
+    ...addCosts(ctx, input),
+    order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
+  }));
   serve('purchasing.changeSupplier', { permission: 'purchase.approve', module }, (ctx, input) => {
     changeOrderSupplier(ctx, input);
     return getPurchaseOrder(ctx, input);

@@ -2,11 +2,11 @@ import { type BusinessType, businessTypesInUse } from '../../../shared/business/
 import { BUSINESS_TYPE_LIST, typeSpecificModules } from '../../../shared/business/resolution.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { AppSettings, SettingsPatch } from '../../../shared/settings/settings.ts';
-import { withTypeChangeModules } from '../../../shared/settings/typeChange.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import { audit } from '../audit/audit.ts';
+import { withModuleChanges } from './changes.ts';
 import { auditFeatureChanges, businessNow } from './featureAudit.ts';
 import { goOnSelling } from './goOnSelling.ts';
 import type { BusinessOverview, TypeChange } from './records.ts';
@@ -67,7 +67,7 @@ function changeBusinessTypes(
       extra_business_types: next.extra_business_types,
       ...(modules && { modules }),
     };
-    const after = updateSettings(service, withTypeChangeModules(before.settings, patch));
+    const after = updateSettings(service, withModuleChanges(before, patch));
     goOnSelling(service, before);
     audit(service, action, 'settings', null, typesOf(before.settings), typesOf(after));
     auditFeatureChanges(service, before);

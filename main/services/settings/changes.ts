@@ -33,11 +33,10 @@ export function changeSettings(
   const before = businessNow(service);
   assertReferences(service, before.settings, patch);
   ctx.db.transaction(() => {
-    const complete = withoutStaleRates(
-      before.settings,
-      withTypeChangeModules(before.settings, withPoints(before, patch)),
+    const after = updateSettings(
+      service,
+      withoutStaleRates(before.settings, withModuleChanges(before, patch)),
     );
-    const after = updateSettings(service, complete);
     goOnSelling(service, before);
     auditFeatureChanges(service, before);
     const was = { business_type: before.settings.business_type };
@@ -59,10 +58,17 @@ export function changeSettings(
   return settingsInForce(ctx);
 }
 
-/** Whoever switches Loyalty on wants customers to earn points, as they do from the start in a business that is set up with it. */
-function withPoints({ modules }: BusinessBefore, patch: SettingsPatch): SettingsPatch {
-  if (!patch.modules?.loyalty || modules.loyalty) return patch;
-  return { ...patch, loyalty: { enabled: true, ...patch.loyalty } };
+/**
+ * A new main type brings its own modules. Where Loyalty comes on, customers earn points, as they do from the start in a business
+ * that is set up with it.
+ */
+export function withModuleChanges(
+  { settings, modules }: BusinessBefore,
+  patch: SettingsPatch,
+): SettingsPatch {
+  const complete = withTypeChangeModules(settings, patch);
+  if (!complete.modules?.loyalty || modules.loyalty) return complete;
+  return { ...complete, loyalty: { enabled: true, ...complete.loyalty } };
 }
 
 /** Rates are meant for the currency that they were typed in. After a change the owner has to type them anew. */

@@ -71,20 +71,23 @@ test('receipts are changed only by those who may, and the change is written down
   expect(actions().slice(-2)).toEqual(['settings.receipt_changed', 'settings.receipt_reset']);
 });
 
-test('customers earn points once a shop that began without Loyalty switches it on', async () => {
-  shop.close();
-  shop = openShop({ type: 'repair' });
-  const till = tillOf(shop);
-  await till.openShifts(['owner']);
-  const customer_id = await till.customer();
-  const buy = async () => {
-    await till.sell([till.line(await till.product())], [till.pay('cash', 1000)], { customer_id });
-    return till.value('SELECT loyalty_points FROM customers WHERE id = ?', customer_id);
-  };
-  expect(await buy()).toBe(0);
-  await shop.call('settings.update', { modules: { loyalty: true } });
-  expect(await buy()).toBe(10);
-});
+test.each([{ modules: { loyalty: true } }, { business_type: 'cafe' as const }])(
+  'customers earn points once a shop that began without Loyalty gets it: %j',
+  async (change) => {
+    shop.close();
+    shop = openShop({ type: 'repair' });
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer();
+    const buy = async () => {
+      await till.sell([till.line(await till.product())], [till.pay('cash', 1000)], { customer_id });
+      return till.value('SELECT loyalty_points FROM customers WHERE id = ?', customer_id);
+    };
+    expect(await buy()).toBe(0);
+    await shop.call('settings.update', change);
+    expect(await buy()).toBe(10);
+  },
+);
 
 test('a business type brings its own modules and takes them along', async () => {
   const followed: string[] = [];

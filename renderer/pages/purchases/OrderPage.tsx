@@ -39,6 +39,7 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
   const { id, status, po_number } = order;
   const mayApprove = useApp((app) => app.can('purchase.approve'));
   const mayReceive = useApp((app) => app.can('purchase.receive'));
+  const mayBill = useApp((app) => app.can('purchase.approve') || app.can('supplier.manage'));
   const mayExport = useApp((app) => app.can('reports.export'));
   const severalWarehouses = useSeveralWarehouses();
   const exporting = usePurchaseExport({ id }, t('purchasing.orders.order_exported'));
@@ -92,13 +93,13 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
                 icon: Undo2,
                 onClick: () => setDialog('return'),
               },
-            mayApprove &&
+            mayBill &&
               hasArrived && {
                 label: t('purchasing.prices.open'),
                 icon: ReceiptText,
                 onClick: () => setDialog('prices'),
               },
-            mayApprove &&
+            mayBill &&
               hasArrived && {
                 label: t('purchasing.costs.open'),
                 icon: Container,

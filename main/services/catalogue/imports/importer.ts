@@ -140,7 +140,9 @@ export function importer<
       }
     }
     const { reading, notation } = check.layout;
-    const of_supplier = check.lastFile.isEditedExport ? undefined : check.ofSupplier;
+    // A supplier's list may say much of what an export did, but has other headings.
+    const isExport = check.lastFile.isEditedExport && check.lastFile.hasItsHeadings;
+    const of_supplier = isExport ? undefined : check.ofSupplier;
     const isUnsaid = [of_supplier, ...Object.values(notation.ofPacks ?? {})].includes(null);
     if (preview || reading.unclear.length > 0 || isUnsaid) return answer(false);
 

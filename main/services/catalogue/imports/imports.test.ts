@@ -1215,6 +1215,8 @@ describe('a file of products', () => {
     const edited = parseCsv(files[0]!.text.replace('3.00', '3.50'));
     expect(await bring(edited, unsaid)).toMatchObject({ applied: true });
     expect(await product('soap')).toMatchObject({ selling_price: 350 });
+    const ofSupplier = parseCsv('Description,Cost,RRP\nTea,1,2.50\nSoap,1,3.50');
+    expect(await bring(ofSupplier, unsaid)).toMatchObject({ applied: false, ...unsaid });
   });
 
   it('takes the tax of a supplier only for new goods, and where the shop charges any', async () => {

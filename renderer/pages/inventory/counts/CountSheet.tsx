@@ -214,13 +214,13 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     );
   }
 
-  // Whoever counts may be among the shelves for longer than a window stays signed in. What only they can date waits for them.
+  // Whoever counts may be among the shelves for longer than a window stays signed in. What only they know waits for them.
   useBeforeIdleSignOut(async () => {
     const readable = new Map([...typed].filter(([, { text }]) => readCounted(text) !== undefined));
     if (readable.size === 0) return;
     const lines = [...readEdits(await withMoves(readable, paper.at), paper)];
-    const waits = ({ isDoubtful, readings }: ReadLine) =>
-      isDoubtful && new Set(readings.map(({ counted }) => counted)).size > 1;
+    const waits = ({ isDoubtful, readings, likeliest }: ReadLine) =>
+      isDoubtful && (likeliest === readings[0] || new Set(readings.map(({ counted }) => counted)).size > 1);
     const left = lines.flatMap(([lineId, line]) =>
       waits(line) ? [[lineId, edits.get(lineId)!] as const] : [],
     );
