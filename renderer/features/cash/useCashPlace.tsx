@@ -38,7 +38,8 @@ type Cash = {
   noneLabel?: string;
 };
 
-type Offer = 'own' | 'open' | 'counted' | 'by_hand' | 'none';
+/** "short" are the counted drawers that lacked cash: most takings go to the bank after a count that was right. */
+type Offer = 'own' | 'open' | 'counted' | 'short' | 'by_hand' | 'none';
 const ALL: readonly Offer[] = ['own', 'open', 'counted', 'by_hand', 'none'];
 /** For what is paid out of a drawer or the bank, and nothing else. */
 export const DRAWERS_ONLY: readonly Offer[] = ['own', 'open', 'counted', 'by_hand'];
@@ -57,7 +58,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const { data } = useQuery('cash.places', query, { enabled, keepPrevious: true });
   const places = (data ?? []).filter(
     (place) =>
-      offers.includes(offerOf(place)) && (place.kind !== 'by_hand' || covers(place.amount, amount, cameIn)),
+      (offers.includes(offerOf(place)) || (offers.includes('short') && isShort(place))) &&
+      (place.kind !== 'by_hand' || covers(place.amount, amount, cameIn)),
   );
 
   // A cashier's own count has to find what customers pay them.
@@ -125,6 +127,7 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
 const NONE = 'none';
 const offerOf = (place: CashPlace): Offer =>
   place.kind === 'drawer' ? (place.is_own ? 'own' : 'open') : place.kind;
+const isShort = (place: CashPlace) => place.kind === 'counted' && place.difference < 0;
 const keyOf = ({ kind, id }: CashPlace) => `${kind} ${id}`;
 const outcomeOf = (difference: number) => (difference === 0 ? 'right' : difference > 0 ? 'over' : 'short');
 

@@ -105,7 +105,7 @@ function BankingCard({ onBanked }: { onBanked: () => void }) {
     ...form.field('place'),
     amount: minorUnits(form.values.amount),
     day: form.values.date,
-    offers: ['own', 'open', 'counted', 'none'],
+    offers: ['own', 'open', 'short', 'none'],
     usuallyNone: 'while closed',
     noneLabel: t('sales.cash.place.banked'),
   });

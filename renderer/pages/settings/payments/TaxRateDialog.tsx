@@ -9,6 +9,7 @@ export function TaxRateDialog({ rate, onClose }: { rate?: TaxRate; onClose: () =
   const { t } = useT();
   const isDefault = Boolean(rate?.is_default);
   const mayChangeProducts = useApp((app) => app.can('product.edit'));
+  const isOnTop = useApp((app) => !app.settings!.tax_inclusive_pricing);
   const untaxed = useQuery('products.untaxed', undefined, { enabled: mayChangeProducts }).data?.count ?? 0;
   const form = useForm({
     initial: {
@@ -45,7 +46,7 @@ export function TaxRateDialog({ rate, onClose }: { rate?: TaxRate; onClose: () =
         <ToggleField
           {...form.field('charge_untaxed')}
           label={t('settings.payments.tax.charge_untaxed')}
-          hint={t('settings.payments.tax.charge_untaxed_hint', { count: untaxed })}
+          hint={`${t('settings.payments.tax.charge_untaxed_hint', { count: untaxed })} ${isOnTop ? t('settings.payments.pricing.will_add') : ''}`}
         />
       )}
       <ToggleField
