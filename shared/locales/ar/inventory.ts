@@ -86,7 +86,7 @@ export const inventory: Texts = {
   'inventory.levels.filter.out': 'نفد',
   'inventory.levels.empty.title': 'لا شيء هنا',
   'inventory.levels.empty.low': 'لا منتج عند حد إعادة الطلب أو دونه.',
-  'inventory.levels.empty.other': 'لا يوجد منتج له مخزون.',
+  'inventory.levels.empty.other': 'لا يوجد منتج له مخزون. شغّل «متابعة المخزون» في المنتجات التي تريد جردها.',
   'inventory.levels.column.product': 'المنتج',
   'inventory.levels.column.category': 'الفئة',
   'inventory.levels.column.on_hand': 'المتوفر',

@@ -86,7 +86,8 @@ export const inventory: Texts = {
   'inventory.levels.filter.out': 'Agotadas',
   'inventory.levels.empty.title': 'No hay nada aquí',
   'inventory.levels.empty.low': 'Ningún producto está en su nivel de reposición o por debajo.',
-  'inventory.levels.empty.other': 'No se encontró ningún producto con control de existencias.',
+  'inventory.levels.empty.other':
+    'No se encontró ningún producto con control de existencias. Active «Llevar el control de existencias» en los que quiera contar.',
   'inventory.levels.column.product': 'Producto',
   'inventory.levels.column.category': 'Categoría',
   'inventory.levels.column.on_hand': 'En existencia',

@@ -86,7 +86,8 @@ export const inventory: Texts = {
   'inventory.levels.filter.out': 'En rupture',
   'inventory.levels.empty.title': 'Rien ici',
   'inventory.levels.empty.low': 'Aucun produit n’est à son seuil de réapprovisionnement ou en dessous.',
-  'inventory.levels.empty.other': 'Aucun produit suivi en stock n’a été trouvé.',
+  'inventory.levels.empty.other':
+    'Aucun produit suivi en stock n’a été trouvé. Activez « Suivre le stock » dans ceux que vous voulez compter.',
   'inventory.levels.column.product': 'Produit',
   'inventory.levels.column.category': 'Catégorie',
   'inventory.levels.column.on_hand': 'En stock',

@@ -86,7 +86,8 @@ export const inventory: Texts = {
   'inventory.levels.filter.out': 'Sun ƙare',
   'inventory.levels.empty.title': 'Babu komai a nan',
   'inventory.levels.empty.low': 'Babu kayan da ya kai matakin sake saye.',
-  'inventory.levels.empty.other': 'Ba a samu kayan da ake ƙidaya yawansa ba.',
+  'inventory.levels.empty.other':
+    'Ba a samu kayan da ake ƙidaya yawansa ba. Kunna “Riƙa ƙidayar yawa” a waɗanda kake son ƙidayawa.',
   'inventory.levels.column.product': 'Kaya',
   'inventory.levels.column.category': 'Rukuni',
   'inventory.levels.column.on_hand': 'A hannu',

@@ -86,7 +86,8 @@ export const inventory: Texts = {
   'inventory.levels.filter.out': 'स्टॉक खत्म',
   'inventory.levels.empty.title': 'यहाँ कुछ नहीं',
   'inventory.levels.empty.low': 'कोई प्रोडक्ट रीऑर्डर लेवल पर या उससे नीचे नहीं है।',
-  'inventory.levels.empty.other': 'स्टॉक वाला कोई प्रोडक्ट नहीं मिला।',
+  'inventory.levels.empty.other':
+    'स्टॉक वाला कोई प्रोडक्ट नहीं मिला। जिन्हें गिनना हो उनमें “स्टॉक का हिसाब रखें” चालू करें।',
   'inventory.levels.column.product': 'प्रोडक्ट',
   'inventory.levels.column.category': 'कैटेगरी',
   'inventory.levels.column.on_hand': 'मौजूद',

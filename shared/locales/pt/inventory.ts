@@ -87,7 +87,8 @@ export const inventory: Texts = {
   'inventory.levels.filter.out': 'Esgotado',
   'inventory.levels.empty.title': 'Nada aqui',
   'inventory.levels.empty.low': 'Nenhum produto está no nível de reposição ou abaixo dele.',
-  'inventory.levels.empty.other': 'Não se encontrou nenhum produto com stock.',
+  'inventory.levels.empty.other':
+    'Não se encontrou nenhum produto com stock. Ative “Controlar stock” nos que quer contar.',
   'inventory.levels.column.product': 'Produto',
   'inventory.levels.column.category': 'Categoria',
   'inventory.levels.column.on_hand': 'Em stock',

@@ -86,7 +86,8 @@ export const inventory: Texts = {
   'inventory.levels.filter.out': 'Zimeisha',
   'inventory.levels.empty.title': 'Hakuna kitu hapa',
   'inventory.levels.empty.low': 'Hakuna bidhaa iliyofika au kushuka chini ya kiwango chake cha kuagiza.',
-  'inventory.levels.empty.other': 'Hakuna bidhaa yenye stoki iliyopatikana.',
+  'inventory.levels.empty.other':
+    'Hakuna bidhaa yenye stoki iliyopatikana. Washa “Hesabu stoki” kwenye zile unazotaka kuhesabu.',
   'inventory.levels.column.product': 'Bidhaa',
   'inventory.levels.column.category': 'Kundi',
   'inventory.levels.column.on_hand': 'Zilizopo',

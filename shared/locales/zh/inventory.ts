@@ -85,7 +85,7 @@ export const inventory: Texts = {
   'inventory.levels.filter.out': '缺货',
   'inventory.levels.empty.title': '没有内容',
   'inventory.levels.empty.low': '没有商品达到或低于补货线。',
-  'inventory.levels.empty.other': '未找到管理库存的商品。',
+  'inventory.levels.empty.other': '未找到管理库存的商品。请在需要盘点的商品中启用“管理库存”。',
   'inventory.levels.column.product': '商品',
   'inventory.levels.column.category': '分类',
   'inventory.levels.column.on_hand': '现有库存',

@@ -54,6 +54,7 @@ import {
   findUncodedProductId,
   isCalledOtherwise,
   isExtraBarcode,
+  withoutCodeOfSupplier,
   withWholeCodes,
 } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
@@ -71,7 +72,7 @@ import { assertSameUnit, piecesIn } from './packCosts.ts';
 import { isOfOther, isOtherUnit, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput, sellingPriceIn, withoutCostOfSet } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { categoriesIn, problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
+import { categoriesIn, problemOf, quantityIn, readAnswer, readQuantity, type SheetRow } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(
@@ -136,7 +137,8 @@ function planProducts(
   return { check, totals, write };
 
   function check(row: SheetRow, number: number): ProductImportRow {
-    const outcome = planRow(withWholeCodes(ctx, lastFile.withWholeCodes(row)), number);
+    const withOwnCodes = of_supplier ? withoutCodeOfSupplier : withWholeCodes;
+    const outcome = planRow(withOwnCodes(ctx, lastFile.withWholeCodes(row)), number);
     counts[outcome.action] += 1;
     return outcome;
   }
@@ -271,6 +273,8 @@ function planProducts(
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
     const price = row.get('selling_price') || row.get(RECOMMENDED_PRICE) || '';
     const priced = new Map(row).set('selling_price', price);
+    // A supplier's status may be "Live" or "New".
+    if (of_supplier && readAnswer(row.get('active') ?? '') === undefined) priced.set('active', '');
     fillIn(input, priced, { notation, named, pieces: piecesIn(ctx, row) });
     if (isPricedByRule(input, priced)) remarks.price_by_rule += 1;
     if (!input.selling_price) remarks.no_price += 1;

@@ -186,7 +186,7 @@ export function importer<
       const first = read(chosen);
       const { sku } = first.reading.columns;
       // "Item #" may be the shop's own number, or that of a supplier, and in a list of prices any code may.
-      const mayBeOther = of_supplier || fallbackOf(sku ?? '') === 'sku' || !known.has('opening_stock');
+      const mayBeOther = !of_supplier && (fallbackOf(sku ?? '') === 'sku' || !known.has('opening_stock'));
       const firstRows = sample.slice(0, SAMPLE).map((raw) => normaliseRow(raw, first.columns));
       const hasOtherCodes = sku && !chosen.sku && mayBeOther && hasCodesOfSupplier(ctx, firstRows);
       const coded = hasOtherCodes ? read({ ...chosen, sku: '' }) : first;

@@ -1333,6 +1333,28 @@ describe('a file of products', () => {
     expect(await reprice(costs)).toMatchObject({ changed: 2, not_found: 0 });
   });
 
+  it('knows the goods of a supplier’s list by their barcodes where its codes are those of other goods here', async () => {
+    const own = 'SKU,Name,Barcode,Cost,Price\n1001,Uno,0746775036744,4,9\n1002,Bricks,5702015357197,26,45';
+    await bring(parseCsv(`${own}\n1003,Colouring book,9781788105682,1,4`));
+    const list = parseCsv(
+      [
+        'Code,Item,Barcode,Cost,Status',
+        '1002,UNO CARDS,746775036744,5,Live',
+        '1001,BRICKS BOX,5702015357197,27,Live',
+        '1003,PENCIL HB,4005401170013,0.35,Live',
+      ].join('\n'),
+    );
+    expect(await reprice(list, { ...supplied, preview: true })).toMatchObject({ changed: 2, not_found: 1 });
+    expect(await bring(list, supplied)).toMatchObject({ created: 1, updated: 2, applied: true });
+    const costs = shop.db.prepare('SELECT name, cost_price AS cost FROM products ORDER BY id').all();
+    expect(costs).toMatchObject([
+      { name: 'Uno', cost: 500 },
+      { name: 'Bricks', cost: 2700 },
+      { name: 'Colouring book', cost: 100 },
+      { name: 'PENCIL HB', cost: 35 },
+    ]);
+  });
+
   it('takes the number of a line for no name', async () => {
     const lists = [
       'Item,Description,Price\n1,Tea,2',
