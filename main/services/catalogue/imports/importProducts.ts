@@ -223,7 +223,7 @@ function planProducts(
     );
     if (isBigChange) remarks.big_change += 1;
     if (known.id && haveOwnPrices(ctx, known.id, prices.after)) remarks.prices_stay += 1;
-    const isPriced = of_supplier && known.input.unit_id && Object.keys(prices.after).length > 0;
+    const isPriced = of_supplier && Object.keys(prices.after).length > 0;
     if ((changes.includes('unit') || isPriced) && known.id && (known.input.unit_id || isBigChange))
       assertSameUnit(ctx, known.input, row.get('unit') ?? '');
     if (isPricedByRule(input, cells)) remarks.price_by_rule += 1;
@@ -531,8 +531,8 @@ const isGoods = ({ track_stock, barcode, cost_price, opening_stock, reorder_leve
 
 /** What a supplier's list can't tell of goods that the shop has already. */
 const ownColumnsOf = (input: ProductInput): string[] => [
-  ...['name', 'active', 'reorder_level', 'tax_rate'],
-  ...(['category', 'brand', 'unit'] as const).filter((column) => input[`${column}_id`]),
+  ...['name', 'unit', 'active', 'reorder_level', 'tax_rate'],
+  ...(['category', 'brand'] as const).filter((column) => input[`${column}_id`]),
   ...(['barcode', 'description', 'generic_name', 'manufacturer'] as const).filter((column) => input[column]),
 ];
 

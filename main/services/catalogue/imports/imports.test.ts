@@ -1219,14 +1219,15 @@ describe('a file of products', () => {
     expect(await bring(ofSupplier, unsaid)).toMatchObject({ applied: false, ...unsaid });
   });
 
-  it('takes the tax of a supplier only for new goods, and where the shop charges any', async () => {
+  it('takes the units and taxes of a supplier only for new goods, and these only where the shop charges any', async () => {
     await bring(parseCsv('Item,Cost,Price\nTea,1,2'));
-    const list = (name: string) => parseCsv(`Item,Cost,VAT\nTea,1.10,15%\n${name},1,15%`);
+    const list = (name: string) => parseCsv(`Item,Cost,VAT,Unit\nTea,1.10,15%,kg\n${name},1,15%,kg`);
     await bring(list('Soap'), supplied);
     await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 15, is_default: true });
     await bring(list('Salt'), supplied);
     const goods = await Promise.all(['tea', 'soap', 'salt'].map(product));
     expect(goods.map((row) => row?.tax_rate)).toEqual([null, null, 15]);
+    expect(goods.map((row) => row?.unit_id !== null)).toEqual([false, true, true]);
   });
 
   it('asks whether the lone price of a supplier is what the shop pays', async () => {
