@@ -236,12 +236,15 @@ export const inventory: Texts = {
   'inventory.counts.sheet.left_out':
     'Alguém aplicou esta contagem antes de guardar: {goods}. Introduza-os numa contagem nova.',
   'inventory.counts.sheet.unreadable': 'Escreva uma quantidade de 0 ou mais para {name}.',
+  'inventory.counts.sheet.how': 'Como está a contar?',
+  'inventory.counts.sheet.how_shelves': 'Junto às prateleiras, agora',
+  'inventory.counts.sheet.how_paper': 'De uma lista em papel',
+  'inventory.counts.sheet.say_how': 'Diga acima como está a contar.',
   'inventory.counts.sheet.counted_at': 'Contado em papel em',
   'inventory.counts.sheet.counted_at_hint':
-    'Só para uma lista em papel: quando se começou a preenchê-la. O que foi vendido ou recebido desde então é tido em conta.',
+    'Quando se começou a preenchê-la. O que foi vendido ou recebido desde então é tido em conta.',
   'inventory.counts.sheet.when_counted': 'Quando foi feita esta contagem?',
   'inventory.counts.sheet.just_now': 'Agora mesmo',
-  'inventory.counts.sheet.on_paper': 'Antes, em papel',
   'inventory.counts.sheet.mistyped': 'Erro ao escrever, contado {when}',
   'inventory.counts.sheet.listed': 'Em papel, {when}',
   'inventory.counts.sheet.readings_title': 'Como foi feita esta contagem?',
