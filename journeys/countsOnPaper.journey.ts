@@ -25,7 +25,6 @@ const NAMES = [
   'Ham',
   'Ice',
   'Jam',
-  'Keg',
   'Kit',
   'Lid',
   'Mop',
@@ -85,7 +84,10 @@ async function countAfterSale(...names: string[]): Promise<number> {
   return id;
 }
 
+const countAtShelves = () => till.press('At the shelves, now');
+
 async function enterListOf(time: string) {
+  await till.press('From a list on paper');
   await till.fill('Counted on paper at', addDays(today(), -1));
   await till.fill('Counted on paper at Time', time);
   await till.page.keyboard.press('Tab');
@@ -120,8 +122,8 @@ const stockOf = async (...names: string[]) => {
 
 test('what was sold since a list on paper was filled in is no part of its count, also when the list is typed in two parts', async () => {
   const id = await countAfterSale('Ale', 'Bun', 'Cod');
+  await till.press('From a list on paper');
   await till.fill('Counted on paper at', addDays(today(), -1));
-  await till.press('Save progress');
   await till.sees('Enter a time like');
   await enterListOf('20:30');
   await typeAtOnce({ Ale: 9, Bun: 90 });
@@ -137,25 +139,16 @@ test('what was sold since a list on paper was filled in is no part of its count,
   expect(await stockOf('Ale', 'Bun', 'Cod')).toEqual([7, 9, 10]);
 });
 
-test('figures may come from a list, however slowly they are typed, which is asked where it makes a difference', async () => {
+test('somebody says how they count, and what is sold after that is no part of their figures', async () => {
   await countAfterSale('Dip', 'Egg', 'Fig');
-  await typeAtOnce({ Dip: 8, Egg: 10, Fig: 9 });
-  // What is sold between the shelf and the saving makes none.
-  await sell('Egg');
+  await typeAtOnce({ Dip: 8, Egg: 8, Fig: 9 });
   await till.press('Save progress');
-  await till.sees('Count saved');
-  await till.fill('Counted: Dip', '10');
-  await goToTheShelf();
-  await till.fill('Counted: Egg', '9');
-  await goToTheShelf();
-  await till.fill('Counted: Fig', '10');
+  await till.sees('Say above how you are counting.');
+  await countAtShelves();
+  await sell('Egg');
   await till.press('Apply now');
-  await till.sees('Dip (10)');
-  await till.page.waitForSelector('::-p-aria([name="Counted on paper at Time"]):focus');
-  await enterListOf('20:30');
-  await till.press('Save');
-  await till.sees('3 lines counted, 1 product adjusted.');
-  expect(await stockOf('Dip', 'Egg', 'Fig')).toEqual([8, 7, 10]);
+  await till.sees('3 lines counted, 2 products adjusted.');
+  expect(await stockOf('Dip', 'Egg', 'Fig')).toEqual([8, 6, 9]);
 });
 
 test('goods that are missing on a list are there as somebody has counted them at the shelf', async () => {
@@ -211,7 +204,7 @@ test('whoever types the next list under the time of the one before is asked for 
   expect(await stockOf('Oat', 'Pea', 'Rum')).toEqual([8, 8, 10]);
 });
 
-test('a figure that only its person can date waits for them when they are signed out while away', async () => {
+test('figures of which only their person knows how they were counted wait for them when they are signed out while away', async () => {
   const id = await countAfterSale('Soy', 'Tea');
   await typeAtOnce({ Soy: 10, Tea: 9 });
   await till.page.evaluate('{ const { now } = Date; Date.now = () => now() + 31 * 60_000; }');
@@ -220,13 +213,16 @@ test('a figure that only its person can date waits for them when they are signed
   await till.page.evaluate(`void (location.hash = '#/inventory/counts?open=${id}')`);
   await till.sees('2 of 2 counted');
   const { items } = await till.ask('inventory.getCount', { id });
-  expect(items.map((line) => line.counted_quantity)).toEqual([null, 9]);
-  await till.press('Save progress');
-  await till.sees('Soy (10)');
+  expect(items.map((line) => line.counted_quantity)).toEqual([null, null]);
+  await enterListOf('20:30');
+  await till.press('Apply now');
+  await till.sees('2 lines counted, 1 product adjusted.');
+  expect(await stockOf('Soy', 'Tea')).toEqual([8, 9]);
 });
 
 test('who puts a mistyped figure right after a sale has not counted again', async () => {
   await countAfterSale('Mop', 'Nut');
+  await countAtShelves();
   await till.fill('Counted: Nut', '100');
   await till.press('Save progress');
   await till.sees('Count saved');
@@ -242,6 +238,7 @@ test('who puts a mistyped figure right after a sale has not counted again', asyn
 
 test('whoever replaces a saved figure after a sale says whether it was mistyped', async () => {
   await countAfterSale('Urn', 'Van');
+  await countAtShelves();
   await till.fill('Counted: Van', '70');
   await till.press('Save progress');
   await till.sees('Count saved');
@@ -252,22 +249,6 @@ test('whoever replaces a saved figure after a sale says whether it was mistyped'
   await answer('Typing error');
   await till.sees('1 line counted, 1 product adjusted.');
   expect(await stockOf('Van')).toEqual([5]);
-});
-
-test('a list that has more of some goods than there ever were on record may be from before a sale', async () => {
-  await countAfterSale('Wax');
-  // What is sold between the shelf and the saving makes no figure older.
-  await till.fill('Counted: Wax', '8');
-  await sell('Wax');
-  await till.press('Save progress');
-  await till.sees('Count saved');
-  await till.fill('Counted: Wax', '30');
-  await till.press('Apply now');
-  await till.sees('Wax (30)');
-  await enterListOf('20:30');
-  await till.press('Save');
-  await till.sees('1 line counted, 1 product adjusted.');
-  expect(await stockOf('Wax')).toEqual([26]);
 });
 
 test('goods that went while a list was filled in are not missing, and those that stood there are not gone because some went before', async () => {
@@ -296,24 +277,11 @@ test('goods that lie in two places are in stock as a whole, also where the list 
   await expect.poll(() => stockOf('Bag', 'Cup'), { timeout: 30_000 }).toEqual([6, 10]);
   const { id } = await start();
   await till.open(`/inventory/counts?open=${id}`);
+  await countAtShelves();
   await till.fill('Counted: Bag', '4');
   await till.press('Apply now');
   await till.sees('In several places, 6 + 4: right');
   await till.press('Save');
   await till.sees('1 line counted, 1 product adjusted.');
   expect(await stockOf('Bag', 'Cup')).toEqual([10, 10]);
-});
-
-test('a list may be from before a delivery that was entered since, though some goods on it are missing', async () => {
-  const { id: product_id } = goods.get('Keg')!;
-  await till.ask('inventory.adjust', { product_id, quantity: 24, reason: 'adjustment' });
-  const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
-  await till.open(`/inventory/counts?open=${id}`);
-  await till.fill('Counted: Keg', '8');
-  await till.press('Apply now');
-  await till.sees('Keg (8)');
-  await enterListOf('20:30');
-  await till.press('Save');
-  await till.sees('1 line counted, 1 product adjusted.');
-  expect(await stockOf('Keg')).toEqual([32]);
 });

@@ -156,6 +156,7 @@ test('what somebody counted is saved when they are signed out among the shelves'
   await till.press('Select Burger');
   await till.press('Count');
   await till.press('Start');
+  await till.press('At the shelves, now');
   await till.fill('Counted: Burger', '9000');
   await passMinutes(till, 6);
   await till.sees('Signed out');

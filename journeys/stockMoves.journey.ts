@@ -115,6 +115,7 @@ test('a count is typed and scanned line by line, and applied once a supervisor a
   await till.press('Select all on this page');
   await till.press('Count');
   await till.press('Start');
+  await till.press('At the shelves, now');
   await till.fill('Counted: Honey', '11');
   // Scanned while the cursor stands in the honey's quantity, after goods that aren't counted here.
   await setTimeout(300);
@@ -177,6 +178,7 @@ test('a figure typed right behind a scan is that of the scanned goods, in packs 
   const product_ids = goods.map((row) => row.product_id);
   const { id, items } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids });
   await till.open(`/inventory/counts?open=${id}`);
+  await till.press('At the shelves, now');
   await till.fill('Counted: Honey', String(items.find(({ name }) => name === 'Honey')!.expected_quantity));
   await setTimeout(300);
   await till.scan(SALT_PACK);
@@ -194,6 +196,7 @@ test('goods that were entered only after a list on paper had counted them are th
   await till.ask('inventory.adjust', { product_id, quantity: 4, reason: 'adjustment' });
   const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
   await till.open(`/inventory/counts?open=${id}`);
+  await till.press('From a list on paper');
   await till.fill('Counted on paper at', addDays(today(), -1));
   await till.fill('Counted on paper at Time', '20:30');
   await till.fill('Counted: Pepper', '4');
@@ -217,6 +220,7 @@ test('what is kept for a customer is in the count, though somebody has left it o
   const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
   await till.open(`/inventory/counts?open=${id}`);
   await till.sees('Also count what is picked or kept for customers, wherever it lies: 2\u00a0×\u00a0Lamp');
+  await till.press('At the shelves, now');
   await till.fill('Counted: Lamp', '2');
   await till.press('Apply now');
   await till.sees('2 more are kept for customers: 1 missing');

@@ -418,7 +418,7 @@ test('cash that went to the safe or was the owner’s has paid for nothing, and 
   const byHand = async (came_in: boolean) =>
     (await shop.call('cash.places', { came_in })).filter((place) => place.kind === 'by_hand');
   const [market, ...others] = await byHand(false);
-  expect([market, others, await byHand(true)]).toMatchObject([{ reason: 'Market', put_back: [500] }, [], []]);
+  expect([market, others, await byHand(true)]).toMatchObject([{ reason: 'Market' }, [], []]);
   const [category] = await shop.call('expenses.categories');
   let id = 0;
   for (const amount of [200, 300]) {
@@ -430,12 +430,6 @@ test('cash that went to the safe or was the owner’s has paid for nothing, and 
   await shop.call('expenses.delete', { id });
   expect(await byHand(false)).toMatchObject([{ is_entered: false }]);
   expect(await till.expectedCash()).toBe(9000);
-
-  await till.openShifts(['cashier']);
-  await shop.call('cash.movement', { ...out, amount: 700, reason: 'Change for Chi' });
-  const change = { kind: 'cash_in', amount: 700, reason: 'Change' } as const;
-  await shop.call('cash.movement', change, { as: 'cashier' });
-  expect((await byHand(false))[0]).toMatchObject({ reason: 'Change for Chi', put_back: [700] });
 });
 
 test('a customer whom nobody recorded as paid back may be why a drawer was short that was counted after the sale', async () => {

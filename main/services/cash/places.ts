@@ -52,10 +52,9 @@ export function cashPlaces(
       ...{ kind: 'counted' as const, id, cashier_name },
       ...{ at: closed_at!, difference: difference! },
     })),
-    ...byHand.map(({ id, cashier_name, created_at, amount, reason, entered_at, put_back }) => ({
+    ...byHand.map(({ id, cashier_name, created_at, amount, reason, entered_at }) => ({
       ...{ kind: 'by_hand' as const, id, cashier_name },
       ...{ at: created_at, amount, reason, is_entered: entered_at !== null },
-      put_back: came_in ? [] : (JSON.parse(put_back) as number[]),
     })),
   ];
 }
@@ -103,8 +102,6 @@ type Moved = {
   reason: string;
   entered_at: string | null;
   cashier_name: string;
-  /** A JSON list of amounts. */
-  put_back: string;
 };
 
 /** What was moved by hand and may have paid for something: neither the owner's own money, which is in the ledger already, nor the safe's. */
@@ -120,10 +117,7 @@ export function movedByHand(
   return ctx.db
     .prepare<Moved>(
       `SELECT m.id, m.shift_id, m.created_at, m.amount, m.reason, m.entered_at,
-         COALESCE((SELECT full_name FROM users WHERE id = m.user_id), '') AS cashier_name,
-         (SELECT json_group_array(back.amount) FROM cash_movements back WHERE back.id > m.id
-            AND (back.shift_id = m.shift_id OR back.amount = m.amount)
-            AND back.kind = 'cash_in' AND back.reference_type IS NULL) AS put_back
+         COALESCE((SELECT full_name FROM users WHERE id = m.user_id), '') AS cashier_name
        FROM cash_movements m WHERE m.kind = ? AND m.created_at >= ? AND IFNULL(m.user_id <> ?, TRUE) AND m.reference_type IS NULL AND m.reason NOT IN (${NOT_PAID})
          AND NOT EXISTS (
            SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '3000'

@@ -27,15 +27,7 @@ export type ColleaguesShift = { id: number; cashier_name: string };
 export type CashPlace = { id: number; cashier_name: string } & (
   | { kind: 'drawer'; is_own: boolean }
   | { kind: 'counted'; at: string; difference: number }
-  | {
-      kind: 'by_hand';
-      at: string;
-      amount: number;
-      reason: string;
-      is_entered: boolean;
-      /** What was put into that drawer by hand since, which may be change, and as much that went into another. */
-      put_back: number[];
-    }
+  | { kind: 'by_hand'; at: string; amount: number; reason: string; is_entered: boolean }
 );
 export type ShiftRow = CashShift & { cashier_name: string | null };
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import { DEFAULT_LABEL_TEMPLATE } from '../../../shared/labels/template.ts';
+import { insertRow } from '../../db/rows.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -56,13 +57,14 @@ describe('a product', () => {
   it('is taxed once the shop charges its new tax on what it sold without one, but not where it is exempt', async () => {
     const till = tillOf(shop);
     await till.openShifts(['owner']);
-    const [exempt] = (await shop.call('settings.listTaxRates')).filter(({ rate }) => rate === 0);
+    const exempt = insertRow(shop.ctx(), 'tax_rates', { name: 'Exempt', rate: 0 });
     const tea = await save({ opening_stock: 9, tax_rate_id: null });
-    const stamp = await save({ name: 'Stamp', opening_stock: 9, tax_rate_id: exempt!.id });
+    const stamp = await save({ name: 'Stamp', opening_stock: 9, tax_rate_id: exempt });
+    await shop.call('products.importBulk', { rows: [{ name: 'Coffee', tax_rate: '0' }] });
     await shop.call('settings.update', { tax_inclusive_pricing: true });
     await shop.call('settings.saveTaxRate', { name: 'VAT 20', rate: 20, is_default: true });
-    expect(await shop.call('products.untaxed')).toEqual({ count: 1 });
-    expect(await shop.call('products.setDefaultTax')).toEqual({ changed: 1 });
+    expect(await shop.call('products.untaxed')).toEqual({ count: 2 });
+    expect(await shop.call('products.setDefaultTax')).toEqual({ changed: 2 });
     const { items } = await till.sell([till.line(tea), till.line(stamp)], [till.pay('cash', 2000)]);
     expect(items.map(({ line_total, tax_amount }) => [line_total, tax_amount])).toEqual([
       [1000, 167],

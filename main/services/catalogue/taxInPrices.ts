@@ -14,8 +14,12 @@ const IS_MEMBERSHIP = 'id IN (SELECT product_id FROM gym_plans WHERE product_id 
  */
 const PRICED_OTHERWISE = `deleted_at IS NULL AND tax_rate_id IS NOT NULL AND tax_inclusive <> ? AND NOT ${IS_MEMBERSHIP}`;
 
-/** What a business sold before it had to charge a tax. Whether its work is taxed it is asked by itself. */
-const UNTAXED = `deleted_at IS NULL AND tax_rate_id IS NULL
+/**
+ * What a business sold before it had to charge a tax. Goods from a list that says 0 % or "no" have the rate "No Tax", which the form
+ * shows like none. Whether its work is taxed the business is asked by itself.
+ */
+const UNTAXED = `deleted_at IS NULL
+  AND (tax_rate_id IS NULL OR tax_rate_id IN (SELECT id FROM tax_rates WHERE rate = 0 AND name = 'No Tax'))
   AND IFNULL(sku, '') NOT IN (SELECT value FROM json_each(?))`;
 const WORK = JSON.stringify(SERVICE_SKUS);
 

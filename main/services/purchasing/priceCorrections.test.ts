@@ -377,7 +377,7 @@ it('adds a carrier’s later bill to what the goods cost, and owes it to the car
   expect([costOf(goods), buyer.balance({ supplier_id: carrier })]).toEqual([900, 0]);
   const { rows } = runReport(shop.ctx(), 'contact_statement', { supplierId: carrier });
   expect(rows).toMatchObject([
-    { kind: 'Later bill', balance: 22_000 },
+    { kind: 'Later bill', reference: expect.stringMatching(/^SRN-\d+ · Waybill 88$/), balance: 22_000 },
     { kind: 'Credit note', balance: 0 },
   ]);
 });

@@ -135,25 +135,19 @@ const outcomeOf = (difference: number) => (difference === 0 ? 'right' : differen
 const covers = (moved: number, amount: number, cameIn: boolean) =>
   cameIn ? moved === amount : moved >= amount;
 
-type ByHand = Extract<CashPlace, { kind: 'by_hand' }>;
 type Usual = Pick<Cash, 'amount' | 'atTill'> & { day: string; isNone: boolean };
 
 /**
- * What was taken out by hand on the day, less its change, and is just as much, unless it was entered already or has come back; otherwise
- * the drawer that is at hand today. Nothing where only people know: it is entered late, or may have been taken out by hand, or several
+ * The drawer that is at hand. Nothing where only people know: it is entered late, or may have been moved by hand before, or several
  * colleagues have a drawer open.
  */
 function usualPlace(places: readonly CashPlace[], { amount, atTill, day, isNone }: Usual) {
-  const byHand = places.filter((place) => place.kind === 'by_hand');
-  const isOnDay = ({ at }: ByHand) => todayInZone(new Date(at)) === day;
-  const isAsMuch = (place: ByHand) => [0, ...place.put_back].some((back) => place.amount - back === amount);
-  // Notes that the bank or another till changed for coins have paid for nothing.
-  const isBack = (place: ByHand) => place.put_back.includes(place.amount);
-  const same = byHand.filter((place) => isAsMuch(place) && !place.is_entered && !isBack(place));
-  const sameDay = atTill ? undefined : same.find(isOnDay);
-  if (sameDay) return sameDay;
-  const mayBe = atTill ? same : byHand.filter((place) => isAsMuch(place) || isOnDay(place));
-  if (day < today() || mayBe.length > 0) return undefined;
+  const mayBeByHand = places.some(
+    (place) =>
+      place.kind === 'by_hand' &&
+      (atTill ? place.amount === amount && !place.is_entered : todayInZone(new Date(place.at)) === today()),
+  );
+  if (day < today() || mayBeByHand) return undefined;
   const open = places.filter((place) => place.kind === 'drawer');
   const only = open.length === 1 && (atTill || !isNone) ? open[0] : undefined;
   return open.find((place) => place.is_own) ?? only;

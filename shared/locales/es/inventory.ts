@@ -86,7 +86,8 @@ export const inventory: Texts = {
   'inventory.levels.filter.out': 'Agotadas',
   'inventory.levels.empty.title': 'No hay nada aquí',
   'inventory.levels.empty.low': 'Ningún producto está en su nivel de reposición o por debajo.',
-  'inventory.levels.empty.other': 'No se encontró ningún producto con control de existencias.',
+  'inventory.levels.empty.other':
+    'No se encontró ningún producto con control de existencias. Active «Llevar el control de existencias» en los que quiera contar.',
   'inventory.levels.column.product': 'Producto',
   'inventory.levels.column.category': 'Categoría',
   'inventory.levels.column.on_hand': 'En existencia',
@@ -235,12 +236,15 @@ export const inventory: Texts = {
   'inventory.counts.sheet.left_out':
     'Alguien aplicó este conteo antes de que usted guardara: {goods}. Introdúzcalos en un conteo nuevo.',
   'inventory.counts.sheet.unreadable': 'Escriba una cantidad de 0 o más para {name}.',
+  'inventory.counts.sheet.how': '¿Cómo está contando?',
+  'inventory.counts.sheet.how_shelves': 'Ante los estantes, ahora',
+  'inventory.counts.sheet.how_paper': 'De una lista en papel',
+  'inventory.counts.sheet.say_how': 'Indique más arriba cómo está contando.',
   'inventory.counts.sheet.counted_at': 'Contado en papel el',
   'inventory.counts.sheet.counted_at_hint':
-    'Solo para una lista en papel: cuándo se empezó a rellenar. Se tiene en cuenta lo vendido o recibido desde entonces.',
+    'Cuándo se empezó a rellenar. Se tiene en cuenta lo vendido o recibido desde entonces.',
   'inventory.counts.sheet.when_counted': '¿Cuándo se contó esto?',
   'inventory.counts.sheet.just_now': 'Ahora mismo',
-  'inventory.counts.sheet.on_paper': 'Antes, en papel',
   'inventory.counts.sheet.mistyped': 'Error al escribir, contado {when}',
   'inventory.counts.sheet.listed': 'En papel, {when}',
   'inventory.counts.sheet.readings_title': '¿Cómo se contó esto?',

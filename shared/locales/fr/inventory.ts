@@ -86,7 +86,8 @@ export const inventory: Texts = {
   'inventory.levels.filter.out': 'En rupture',
   'inventory.levels.empty.title': 'Rien ici',
   'inventory.levels.empty.low': 'Aucun produit n’est à son seuil de réapprovisionnement ou en dessous.',
-  'inventory.levels.empty.other': 'Aucun produit suivi en stock n’a été trouvé.',
+  'inventory.levels.empty.other':
+    'Aucun produit suivi en stock n’a été trouvé. Activez « Suivre le stock » dans ceux que vous voulez compter.',
   'inventory.levels.column.product': 'Produit',
   'inventory.levels.column.category': 'Catégorie',
   'inventory.levels.column.on_hand': 'En stock',
@@ -234,12 +235,15 @@ export const inventory: Texts = {
   'inventory.counts.sheet.left_out':
     'Quelqu’un a appliqué cet inventaire avant votre enregistrement : {goods}. Saisissez-les dans un nouvel inventaire.',
   'inventory.counts.sheet.unreadable': 'Saisissez une quantité de 0 ou plus pour {name}.',
+  'inventory.counts.sheet.how': 'Comment comptez-vous ?',
+  'inventory.counts.sheet.how_shelves': 'Devant les rayons, maintenant',
+  'inventory.counts.sheet.how_paper': 'D’après une liste papier',
+  'inventory.counts.sheet.say_how': 'Indiquez plus haut comment vous comptez.',
   'inventory.counts.sheet.counted_at': 'Compté sur papier le',
   'inventory.counts.sheet.counted_at_hint':
-    'Seulement pour une liste sur papier : quand on a commencé à la remplir. Ce qui a été vendu ou livré depuis est pris en compte.',
+    'Quand on a commencé à la remplir. Ce qui a été vendu ou livré depuis est pris en compte.',
   'inventory.counts.sheet.when_counted': 'Quand avez-vous compté ?',
   'inventory.counts.sheet.just_now': 'À l’instant',
-  'inventory.counts.sheet.on_paper': 'Plus tôt, sur papier',
   'inventory.counts.sheet.mistyped': 'Faute de frappe, compté {when}',
   'inventory.counts.sheet.listed': 'Sur papier, {when}',
   'inventory.counts.sheet.readings_title': 'Comment avez-vous compté ?',

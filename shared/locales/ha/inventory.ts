@@ -86,7 +86,8 @@ export const inventory: Texts = {
   'inventory.levels.filter.out': 'Sun ƙare',
   'inventory.levels.empty.title': 'Babu komai a nan',
   'inventory.levels.empty.low': 'Babu kayan da ya kai matakin sake saye.',
-  'inventory.levels.empty.other': 'Ba a samu kayan da ake ƙidaya yawansa ba.',
+  'inventory.levels.empty.other':
+    'Ba a samu kayan da ake ƙidaya yawansa ba. Kunna “Riƙa ƙidayar yawa” a waɗanda kake son ƙidayawa.',
   'inventory.levels.column.product': 'Kaya',
   'inventory.levels.column.category': 'Rukuni',
   'inventory.levels.column.on_hand': 'A hannu',
@@ -232,12 +233,15 @@ export const inventory: Texts = {
   'inventory.counts.sheet.left_out':
     'Wani ya yi amfani da wannan ƙidaya kafin ka adana: {goods}. Shigar da su a sabuwar ƙidaya.',
   'inventory.counts.sheet.unreadable': 'Shigar da yawa 0 ko fiye na {name}.',
+  'inventory.counts.sheet.how': 'Yaya kake ƙidaya?',
+  'inventory.counts.sheet.how_shelves': 'A gaban kantoci, yanzu',
+  'inventory.counts.sheet.how_paper': 'Daga jeri na takarda',
+  'inventory.counts.sheet.say_how': 'Faɗa a sama yadda kake ƙidaya.',
   'inventory.counts.sheet.counted_at': 'An ƙirga a takarda a',
   'inventory.counts.sheet.counted_at_hint':
-    'Sai don jerin takarda: lokacin da aka fara cika shi. Ana lissafa abin da aka sayar ko aka karɓa tun lokacin.',
+    'Lokacin da aka fara cika shi. Ana lissafa abin da aka sayar ko aka karɓa tun lokacin.',
   'inventory.counts.sheet.when_counted': 'Yaushe aka ƙirga waɗannan?',
   'inventory.counts.sheet.just_now': 'Yanzu-yanzu',
-  'inventory.counts.sheet.on_paper': 'Tun da farko, a takarda',
   'inventory.counts.sheet.mistyped': 'Kuskuren bugawa, an ƙirga {when}',
   'inventory.counts.sheet.listed': 'A takarda, {when}',
   'inventory.counts.sheet.readings_title': 'Yaya aka ƙirga waɗannan?',

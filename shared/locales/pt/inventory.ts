@@ -87,7 +87,8 @@ export const inventory: Texts = {
   'inventory.levels.filter.out': 'Esgotado',
   'inventory.levels.empty.title': 'Nada aqui',
   'inventory.levels.empty.low': 'Nenhum produto está no nível de reposição ou abaixo dele.',
-  'inventory.levels.empty.other': 'Não se encontrou nenhum produto com stock.',
+  'inventory.levels.empty.other':
+    'Não se encontrou nenhum produto com stock. Ative “Controlar stock” nos que quer contar.',
   'inventory.levels.column.product': 'Produto',
   'inventory.levels.column.category': 'Categoria',
   'inventory.levels.column.on_hand': 'Em stock',
@@ -235,12 +236,15 @@ export const inventory: Texts = {
   'inventory.counts.sheet.left_out':
     'Alguém aplicou esta contagem antes de guardar: {goods}. Introduza-os numa contagem nova.',
   'inventory.counts.sheet.unreadable': 'Escreva uma quantidade de 0 ou mais para {name}.',
+  'inventory.counts.sheet.how': 'Como está a contar?',
+  'inventory.counts.sheet.how_shelves': 'Junto às prateleiras, agora',
+  'inventory.counts.sheet.how_paper': 'De uma lista em papel',
+  'inventory.counts.sheet.say_how': 'Diga acima como está a contar.',
   'inventory.counts.sheet.counted_at': 'Contado em papel em',
   'inventory.counts.sheet.counted_at_hint':
-    'Só para uma lista em papel: quando se começou a preenchê-la. O que foi vendido ou recebido desde então é tido em conta.',
+    'Quando se começou a preenchê-la. O que foi vendido ou recebido desde então é tido em conta.',
   'inventory.counts.sheet.when_counted': 'Quando foi feita esta contagem?',
   'inventory.counts.sheet.just_now': 'Agora mesmo',
-  'inventory.counts.sheet.on_paper': 'Antes, em papel',
   'inventory.counts.sheet.mistyped': 'Erro ao escrever, contado {when}',
   'inventory.counts.sheet.listed': 'Em papel, {when}',
   'inventory.counts.sheet.readings_title': 'Como foi feita esta contagem?',

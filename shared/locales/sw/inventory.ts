@@ -86,7 +86,8 @@ export const inventory: Texts = {
   'inventory.levels.filter.out': 'Zimeisha',
   'inventory.levels.empty.title': 'Hakuna kitu hapa',
   'inventory.levels.empty.low': 'Hakuna bidhaa iliyofika au kushuka chini ya kiwango chake cha kuagiza.',
-  'inventory.levels.empty.other': 'Hakuna bidhaa yenye stoki iliyopatikana.',
+  'inventory.levels.empty.other':
+    'Hakuna bidhaa yenye stoki iliyopatikana. Washa “Hesabu stoki” kwenye zile unazotaka kuhesabu.',
   'inventory.levels.column.product': 'Bidhaa',
   'inventory.levels.column.category': 'Kundi',
   'inventory.levels.column.on_hand': 'Zilizopo',
@@ -231,12 +232,15 @@ export const inventory: Texts = {
   'inventory.counts.sheet.left_out':
     'Mtu ametumia hesabu hii kabla hujahifadhi: {goods}. Ziingize katika hesabu mpya.',
   'inventory.counts.sheet.unreadable': 'Weka idadi ya 0 au zaidi kwa {name}.',
+  'inventory.counts.sheet.how': 'Unahesabu vipi?',
+  'inventory.counts.sheet.how_shelves': 'Kwenye rafu, sasa',
+  'inventory.counts.sheet.how_paper': 'Kutoka orodha ya karatasi',
+  'inventory.counts.sheet.say_how': 'Sema hapo juu jinsi unavyohesabu.',
   'inventory.counts.sheet.counted_at': 'Ilihesabiwa kwenye karatasi',
   'inventory.counts.sheet.counted_at_hint':
-    'Kwa orodha ya karatasi tu: wakati ilipoanza kujazwa. Kilichouzwa au kupokelewa tangu wakati huo kinazingatiwa.',
+    'Wakati ilipoanza kujazwa. Kilichouzwa au kupokelewa tangu wakati huo kinazingatiwa.',
   'inventory.counts.sheet.when_counted': 'Hizi zilihesabiwa lini?',
   'inventory.counts.sheet.just_now': 'Sasa hivi',
-  'inventory.counts.sheet.on_paper': 'Mapema, kwenye karatasi',
   'inventory.counts.sheet.mistyped': 'Kosa la kuandika, ilihesabiwa {when}',
   'inventory.counts.sheet.listed': 'Kwenye karatasi, {when}',
   'inventory.counts.sheet.readings_title': 'Hizi zilihesabiwaje?',

@@ -114,6 +114,7 @@ const NONE: KeptFile = {
   kept_at: null,
   isEdited: false,
   isVersion: false,
+  hasHeadings: false,
   ...saidRows(),
 };
 
@@ -152,6 +153,7 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
     text: earlier.text,
     isExport: earlier.is_export === 1,
     isEditedExport: earlier.is_export === 1 && earlier.isVersion,
+    hasItsHeadings: earlier.hasHeadings,
     kept_at: earlier.kept_at,
     repeatedIn,
 

@@ -19,12 +19,13 @@ import {
 
 /**
  * `isEdited` tells that most is still the same: the first list of a supplier says other things of the goods than an export. In a later
- * version of a list all prices may be new.
+ * version of a list all prices may be new. `hasHeadings` tells that it has no other headings.
  */
 export type FoundFile = Pick<StoredFile, 'is_export' | 'kept_at'> & {
   text: string;
   isEdited: boolean;
   isVersion: boolean;
+  hasHeadings: boolean;
 };
 type StoredFile = Omit<Tables['product_files'], 'content'>;
 /**
@@ -64,7 +65,9 @@ export function findKeptFile(
   addLaterNews(ctx, { file, rows }, files, comparison);
   const isEdited = found !== undefined && found.alike * 2 > found.told;
   const isVersion = isEdited || file.headings === headings.join();
-  return { ...pick(file, ['is_export', 'kept_at']), isEdited, isVersion, text: rows.map(lineOf).join('\n') };
+  const hasHeadings = said.isSubsetOf(new Set(file.headings.split(',')));
+  const known = { isEdited, isVersion, hasHeadings };
+  return { ...pick(file, ['is_export', 'kept_at']), ...known, text: rows.map(lineOf).join('\n') };
 }
 
 const isPartOf = (one: Set<string>, other: Set<string>) => one.isSubsetOf(other) || other.isSubsetOf(one);

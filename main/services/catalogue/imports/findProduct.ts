@@ -156,6 +156,34 @@ export function hasCodesOfSupplier(ctx: ServiceContext, rows: readonly SheetRow[
 }
 
 /**
+ * A supplier's row with the codes as its product has them, and without the supplier's own. A barcode is the same everywhere, so it tells
+ * what the row means before a code does. Where the shop doesn't have it, the name does.
+ */
+export function withoutCodeOfSupplier(ctx: ServiceContext, written: SheetRow): SheetRow {
+  const row = withWholeCodes(ctx, written);
+  const [sku = '', barcode = '', name = ''] = [row.get('sku'), written.get('barcode'), row.get('name')];
+  if (!sku) return row;
+  const find = (wanted: SheetRow) => findMatchingProductIds(ctx, wanted);
+  const [coded = 0] = find(new Map([['sku', sku]]));
+  const [scanned] = barcode ? find(withWholeCodes(ctx, new Map([['barcode', barcode]]))) : [];
+  const named = find(new Map([['name', name]]));
+  const isOther = scanned
+    ? scanned !== coded
+    : named.length > 0
+      ? !named.includes(coded)
+      : barcode && coded && isOfOtherBarcode(ctx, coded, name);
+  return isOther ? withWholeCodes(ctx, new Map(written).set('sku', '')) : row;
+}
+
+/** Whether goods have a barcode, which isn't that of the row, and another name too. */
+function isOfOtherBarcode({ db }: ServiceContext, id: number, name: string): boolean {
+  const held = db
+    .prepare<Pick<Tables['products'], 'name' | 'barcode'>>('SELECT name, barcode FROM products WHERE id = ?')
+    .get(id)!;
+  return Boolean(held.barcode) && hasOtherName(held.name, name);
+}
+
+/**
  * A supplier's code 1001 may be that of other goods here, which would get the name and the prices of those in the list. These are
  * known by their barcode, or else by their name.
  */

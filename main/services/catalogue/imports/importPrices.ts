@@ -26,6 +26,7 @@ import {
   findMatchingProductIds,
   findUncodedProductId,
   isCalledOtherwise,
+  withoutCodeOfSupplier,
   withWholeCodes,
 } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
@@ -113,7 +114,7 @@ function planPrices(
   layout: SheetLayout,
   lastFile: EarlierFile,
 ): ImportPlan<PriceImportRow, PriceImportTotals> {
-  const { round_to, keep_changes } = request;
+  const { round_to, keep_changes, of_supplier } = request;
   const { ignored, notation } = layout;
   const counts = { change: 0, unchanged: 0, not_found: 0, error: 0 };
   let warnings = 0;
@@ -128,7 +129,8 @@ function planPrices(
   return { check, totals, write };
 
   function check(row: SheetRow, number: number): PriceImportRow {
-    const outcome = { row: number, ...planRow(withWholeCodes(ctx, lastFile.withWholeCodes(row))) };
+    const withOwnCodes = of_supplier ? withoutCodeOfSupplier : withWholeCodes;
+    const outcome = { row: number, ...planRow(withOwnCodes(ctx, lastFile.withWholeCodes(row))) };
     counts[outcome.status] += 1;
     if (outcome.warnings.length > 0) warnings += 1;
     return outcome;

@@ -54,6 +54,7 @@ import {
   findUncodedProductId,
   isCalledOtherwise,
   isExtraBarcode,
+  withoutCodeOfSupplier,
   withWholeCodes,
 } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
@@ -71,7 +72,7 @@ import { assertSameUnit, piecesIn } from './packCosts.ts';
 import { isOfOther, isOtherUnit, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput, sellingPriceIn, withoutCostOfSet } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { categoriesIn, problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
+import { categoriesIn, problemOf, quantityIn, readAnswer, readQuantity, type SheetRow } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(
@@ -136,7 +137,8 @@ function planProducts(
   return { check, totals, write };
 
   function check(row: SheetRow, number: number): ProductImportRow {
-    const outcome = planRow(withWholeCodes(ctx, lastFile.withWholeCodes(row)), number);
+    const withOwnCodes = of_supplier ? withoutCodeOfSupplier : withWholeCodes;
+    const outcome = planRow(withOwnCodes(ctx, lastFile.withWholeCodes(row)), number);
     counts[outcome.action] += 1;
     return outcome;
   }
@@ -221,7 +223,7 @@ function planProducts(
     );
     if (isBigChange) remarks.big_change += 1;
     if (known.id && haveOwnPrices(ctx, known.id, prices.after)) remarks.prices_stay += 1;
-    const isPriced = of_supplier && known.input.unit_id && Object.keys(prices.after).length > 0;
+    const isPriced = of_supplier && Object.keys(prices.after).length > 0;
     if ((changes.includes('unit') || isPriced) && known.id && (known.input.unit_id || isBigChange))
       assertSameUnit(ctx, known.input, row.get('unit') ?? '');
     if (isPricedByRule(input, cells)) remarks.price_by_rule += 1;
@@ -271,6 +273,8 @@ function planProducts(
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
     const price = row.get('selling_price') || row.get(RECOMMENDED_PRICE) || '';
     const priced = new Map(row).set('selling_price', price);
+    // A supplier's status may be "Live" or "New".
+    if (of_supplier && readAnswer(row.get('active') ?? '') === undefined) priced.set('active', '');
     fillIn(input, priced, { notation, named, pieces: piecesIn(ctx, row) });
     if (isPricedByRule(input, priced)) remarks.price_by_rule += 1;
     if (!input.selling_price) remarks.no_price += 1;
@@ -527,8 +531,8 @@ const isGoods = ({ track_stock, barcode, cost_price, opening_stock, reorder_leve
 
 /** What a supplier's list can't tell of goods that the shop has already. */
 const ownColumnsOf = (input: ProductInput): string[] => [
-  ...['name', 'active', 'reorder_level', 'tax_rate'],
-  ...(['category', 'brand', 'unit'] as const).filter((column) => input[`${column}_id`]),
+  ...['name', 'unit', 'active', 'reorder_level', 'tax_rate'],
+  ...(['category', 'brand'] as const).filter((column) => input[`${column}_id`]),
   ...(['barcode', 'description', 'generic_name', 'manufacturer'] as const).filter((column) => input[column]),
 ];
 

@@ -140,7 +140,9 @@ export function importer<
       }
     }
     const { reading, notation } = check.layout;
-    const of_supplier = check.lastFile.isEditedExport ? undefined : check.ofSupplier;
+    // A supplier's list may say much of what an export did, but has other headings.
+    const isExport = check.lastFile.isEditedExport && check.lastFile.hasItsHeadings;
+    const of_supplier = isExport ? undefined : check.ofSupplier;
     const isUnsaid = [of_supplier, ...Object.values(notation.ofPacks ?? {})].includes(null);
     if (preview || reading.unclear.length > 0 || isUnsaid) return answer(false);
 
@@ -184,7 +186,7 @@ export function importer<
       const first = read(chosen);
       const { sku } = first.reading.columns;
       // "Item #" may be the shop's own number, or that of a supplier, and in a list of prices any code may.
-      const mayBeOther = of_supplier || fallbackOf(sku ?? '') === 'sku' || !known.has('opening_stock');
+      const mayBeOther = !of_supplier && (fallbackOf(sku ?? '') === 'sku' || !known.has('opening_stock'));
       const firstRows = sample.slice(0, SAMPLE).map((raw) => normaliseRow(raw, first.columns));
       const hasOtherCodes = sku && !chosen.sku && mayBeOther && hasCodesOfSupplier(ctx, firstRows);
       const coded = hasOtherCodes ? read({ ...chosen, sku: '' }) : first;

@@ -1215,16 +1215,19 @@ describe('a file of products', () => {
     const edited = parseCsv(files[0]!.text.replace('3.00', '3.50'));
     expect(await bring(edited, unsaid)).toMatchObject({ applied: true });
     expect(await product('soap')).toMatchObject({ selling_price: 350 });
+    const ofSupplier = parseCsv('Description,Cost,RRP\nTea,1,2.50\nSoap,1,3.50');
+    expect(await bring(ofSupplier, unsaid)).toMatchObject({ applied: false, ...unsaid });
   });
 
-  it('takes the tax of a supplier only for new goods, and where the shop charges any', async () => {
+  it('takes the units and taxes of a supplier only for new goods, and these only where the shop charges any', async () => {
     await bring(parseCsv('Item,Cost,Price\nTea,1,2'));
-    const list = (name: string) => parseCsv(`Item,Cost,VAT\nTea,1.10,15%\n${name},1,15%`);
+    const list = (name: string) => parseCsv(`Item,Cost,VAT,Unit\nTea,1.10,15%,kg\n${name},1,15%,kg`);
     await bring(list('Soap'), supplied);
     await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 15, is_default: true });
     await bring(list('Salt'), supplied);
     const goods = await Promise.all(['tea', 'soap', 'salt'].map(product));
     expect(goods.map((row) => row?.tax_rate)).toEqual([null, null, 15]);
+    expect(goods.map((row) => row?.unit_id !== null)).toEqual([false, true, true]);
   });
 
   it('asks whether the lone price of a supplier is what the shop pays', async () => {
@@ -1329,6 +1332,28 @@ describe('a file of products', () => {
     await bring(parseCsv('SKU,Item,Barcode,Price\nN1,Nut,12345678905,1\nB1,Bolt,,2'));
     const costs = parseCsv('Item #,Item,Barcode,Cost\n901,NUT,012345678905,0.60\n902,BOLT,,1.10');
     expect(await reprice(costs)).toMatchObject({ changed: 2, not_found: 0 });
+  });
+
+  it('knows the goods of a supplier’s list by their barcodes where its codes are those of other goods here', async () => {
+    const own = 'SKU,Name,Barcode,Cost,Price\n1001,Uno,0746775036744,4,9\n1002,Bricks,5702015357197,26,45';
+    await bring(parseCsv(`${own}\n1003,Colouring book,9781788105682,1,4`));
+    const list = parseCsv(
+      [
+        'Code,Item,Barcode,Cost,Status',
+        '1002,UNO CARDS,746775036744,5,Live',
+        '1001,BRICKS BOX,5702015357197,27,Live',
+        '1003,PENCIL HB,4005401170013,0.35,Live',
+      ].join('\n'),
+    );
+    expect(await reprice(list, { ...supplied, preview: true })).toMatchObject({ changed: 2, not_found: 1 });
+    expect(await bring(list, supplied)).toMatchObject({ created: 1, updated: 2, applied: true });
+    const costs = shop.db.prepare('SELECT name, cost_price AS cost FROM products ORDER BY id').all();
+    expect(costs).toMatchObject([
+      { name: 'Uno', cost: 500 },
+      { name: 'Bricks', cost: 2700 },
+      { name: 'Colouring book', cost: 100 },
+      { name: 'PENCIL HB', cost: 35 },
+    ]);
   });
 
   it('takes the number of a line for no name', async () => {

@@ -69,7 +69,8 @@ function supplierEntries(id: number, q: RunParams): Sql {
       UNION ALL SELECT e.created_at, e.entry_date, ${delivery}, l.credit - l.debit
       FROM ${deliveries} ${countedBefore(sql`g.id`, 'late_goods_receipt')} WHERE o.supplier_id = ${id}
       UNION ALL SELECT created_at, ${dayOfRow},
-        CASE WHEN adds_costs THEN iif(total < 0, 'Later bill', 'Credit note') WHEN corrects_prices THEN 'Price correction' ELSE 'Return' END, return_no, -total
+        CASE WHEN adds_costs THEN iif(total < 0, 'Later bill', 'Credit note') WHEN corrects_prices THEN 'Price correction' ELSE 'Return' END,
+        CONCAT_WS(' · ', return_no, iif(corrects_prices, reason, NULL)), -total
       FROM supplier_returns WHERE supplier_id = ${id}
       UNION ALL SELECT e.created_at, e.entry_date, 'Return', r.return_no, l.credit - l.debit
       FROM supplier_returns r ${countedBefore(sql`r.id`, 'late_supplier_return')} WHERE r.supplier_id = ${id}

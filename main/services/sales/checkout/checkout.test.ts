@@ -503,6 +503,8 @@ describe('stock', () => {
     const bag = await till.product(uncounted);
     await shop.call('settings.update', { modules: { inventory: false } });
     const rose = await till.product(uncounted);
+    // The log of another computer doesn't know who switched it off.
+    shop.db.exec('DELETE FROM audit_logs');
     await shop.call('settings.update', { modules: { inventory: true } });
     await till.sell([till.line(rose, 3), till.line(bag, 3)], [cash(6000)]);
     expect([till.stock(rose), till.stock(bag)]).toEqual([-3, 0]);

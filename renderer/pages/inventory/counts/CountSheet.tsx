@@ -42,7 +42,7 @@ import {
   readEdits,
   storedFigures,
 } from './readings.ts';
-import { ListTimeField, useListTime } from './useListTime.tsx';
+import { useHowCounted } from './useHowCounted.tsx';
 import { useScannedLine } from './useScannedLine.ts';
 
 type Props = {
@@ -78,23 +78,18 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   /** What was typed and is still to be saved, on this page and on others. */
   const draft = `count ${id}`;
   const [edits, setEdits] = useState(() => begunOn<Edits>(draft) ?? NO_EDITS);
-  const listTime = useListTime(id);
+  const counting = useHowCounted(id);
   // Not live: every sale in the shop would read the lines again.
   const query = useQuery(
     'inventory.getCount',
     {
       id,
-      part: { search: asked, uncounted, page, pageSize: PAGE_SIZE, moves_since: listTime.at || undefined },
+      part: { search: asked, uncounted, page, pageSize: PAGE_SIZE, moves_since: counting.at || undefined },
     },
     { live: false, keepPrevious: true },
   );
   const { data: count, revalidate } = query;
-  const [atShelves, setAtShelves] = useState(false);
-  const paper: PaperList = {
-    at: listTime.at,
-    minutes: minutesOfList(count?.progress.items ?? 0),
-    atShelves,
-  };
+  const paper: PaperList = { at: counting.at, minutes: minutesOfList(count?.progress.items ?? 0) };
   const runStatus = run?.status;
   useEffect(() => {
     if (runStatus) void revalidate();
@@ -171,7 +166,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       text,
       typedAt: Date.now(),
       list: paper.at,
-      apart: !scanned && listTime.isApart(),
+      apart: !scanned && counting.isApart(),
       earlier: figure.current.earlier,
       pack: line.code_pieces || 1,
       scanned,
@@ -219,8 +214,9 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     const readable = new Map([...typed].filter(([, { text }]) => readCounted(text) !== undefined));
     if (readable.size === 0) return;
     const lines = [...readEdits(await withMoves(readable, paper.at), paper)];
-    const waits = ({ isDoubtful, readings, likeliest }: ReadLine) =>
-      isDoubtful && (likeliest === readings[0] || new Set(readings.map(({ counted }) => counted)).size > 1);
+    const waits = ({ edit, isDoubtful, readings, likeliest }: ReadLine) =>
+      (counting.missing && !edit.scanned) ||
+      (isDoubtful && (likeliest === readings[0] || new Set(readings.map(({ counted }) => counted)).size > 1));
     const left = lines.flatMap(([lineId, line]) =>
       waits(line) ? [[lineId, edits.get(lineId)!] as const] : [],
     );
@@ -238,22 +234,24 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     const edits = await withMoves(typed, paper.at);
     const lines = readEdits(edits, paper);
     if (![...lines.values()].some(({ isDoubtful }) => isDoubtful)) return lines;
-    const answer = await new Promise<Parameters<NonNullable<typeof question>['onAnswer']>[0]>((onAnswer) =>
-      setQuestion({ edits, list: paper, readSince: (moment) => withMoves(edits, moment), onAnswer }),
+    const answer = await new Promise<Parameters<ComponentProps<typeof DoubtfulLines>['onAnswer']>[0]>(
+      (onAnswer) => setQuestion({ lines, onAnswer }),
     );
     setQuestion(null);
-    if (!answer) return null;
-    const isNow = [...answer.lines.values()].every(({ likeliest }) => likeliest?.kind === 'now');
-    setAtShelves(isNow);
     // They may have gone on at the shelves.
-    if (answer.filledIn || isNow) listTime.enter(answer.filledIn);
-    return answer.lines;
+    if (answer && [...answer.values()].every(({ likeliest }) => likeliest?.kind === 'now'))
+      counting.countAtShelves();
+    return answer;
   }
 
   const save = ({ apply = false } = {}) =>
     attempt(
       async () => {
-        if (listTime.timeMissing) throw new Error(listTime.timeMissing);
+        // Whoever scans goods stands in front of them.
+        if (counting.missing && [...typed.values()].some(({ text, scanned }) => text && !scanned)) {
+          counting.ask();
+          throw new Error(counting.missing);
+        }
         // The line may be on another page.
         const unreadable = [...typed.values()].find(({ text }) => readCounted(text) === undefined);
         if (unreadable)
@@ -324,13 +322,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
               </Notice>
             )}
             {open && <OffTheShelfNotices goods={count.items} />}
-            {open && (
-              <ListTimeField
-                value={listTime.filledIn}
-                onChange={listTime.enter}
-                error={listTime.timeMissing}
-              />
-            )}
+            {open && counting.howField}
             <SearchInput
               value={search}
               onChange={setSearch}

@@ -1,63 +1,28 @@
-import { useEffect, useId, useMemo, useRef, useState } from 'react';
-import { clockTime, dateTime, number } from '../../../core/formatting.ts';
+import { useId, useRef, useState } from 'react';
+import { dateTime, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Button, Checkbox, enterDoes, Modal, Row, Stack, Table } from '../../../kit/index.ts';
-import { type Edits, type PaperList, type Reading, type ReadLine, readEdits } from './readings.ts';
-import { ListTimeField, listMoment } from './useListTime.tsx';
+import type { Reading, ReadLine } from './readings.ts';
 
+type Lines = ReadonlyMap<number, ReadLine>;
 type Props = {
   /** All that is to be saved. */
-  edits: Edits;
-  list: PaperList;
-  /** Reads what has come and gone since an earlier moment. */
-  readSince: (moment: string) => Promise<Edits>;
-  /** With the readings that hold and the time of a list that was entered here, or null when the person goes back to the figures. */
-  onAnswer: (answer: { lines: ReadonlyMap<number, ReadLine>; filledIn: string } | null) => void;
+  lines: Lines;
+  /** With the readings that hold, or null when the person goes back to the figures. */
+  onAnswer: (lines: Lines | null) => void;
 };
 
 const keyOf = ({ kind, counted, total }: Reading) => `${kind} ${counted} ${total}`;
 
-/** A time that is entered gives the readings of a list their moment. */
-const chosenOf = ({ readings, likeliest }: ReadLine, choice: Reading | undefined) =>
-  readings.find((reading) => choice && keyOf(reading) === keyOf(choice)) ??
-  readings.find(({ kind }) => kind === choice?.kind) ??
-  likeliest;
-
 /** Lists the figures that may be read in several ways with different stock, and lets the person choose. */
-export function DoubtfulLines({ edits: typed, list, readSince, onAnswer }: Props) {
+export function DoubtfulLines({ lines, onAnswer }: Props) {
   const { t } = useT();
   const name = useId();
-  const [edits, setEdits] = useState(typed);
-  const [filledIn, setFilledIn] = useState('');
   const [choices, setChoices] = useState<ReadonlyMap<number, Reading>>(new Map());
-  const [refused, setRefused] = useState(false);
-  const lines = useMemo(
-    () => readEdits(edits, { ...list, at: listMoment(filledIn) || list.at }),
-    [edits, list, filledIn],
+  const rows = [...lines].flatMap(([lineId, line]) =>
+    line.isDoubtful ? { lineId, ...line, chosen: choices.get(lineId) ?? line.likeliest } : [],
   );
-  const doubtful = [...lines].flatMap(([lineId, { isDoubtful }]) => (isDoubtful ? lineId : []));
-  /** None may vanish under somebody's finger. */
-  const [first] = useState(doubtful);
-  const rows = [...new Set([...first, ...doubtful])].map((lineId) => {
-    const line = lines.get(lineId)!;
-    return { lineId, ...line, chosen: chosenOf(line, choices.get(lineId)) };
-  });
-  const [asksForTime] = useState(() =>
-    rows.some(({ readings }) => readings.some(({ counted }) => counted === '')),
-  );
-  const timeMissing = rows.some(({ chosen }) => chosen?.counted === '');
-  const field = useRef<HTMLDivElement>(null);
-  /** Enter leads there first, as a time that is entered changes the differences. */
   const saving = useRef<HTMLButtonElement>(null);
-  const focusTime = () => [...(field.current?.querySelectorAll('input') ?? [])].at(-1)?.focus();
-  useEffect(() => focusTime(), []);
-
-  function enterTime(filledIn: string) {
-    setFilledIn(filledIn);
-    setRefused(false);
-    const moment = listMoment(filledIn);
-    if (moment) void readSince(moment).then(setEdits);
-  }
 
   function labelOf({ kind, counted, parts = [], offTheShelf = 0 }: Reading): string {
     const figures = parts
@@ -68,9 +33,7 @@ export function DoubtfulLines({ edits: typed, list, readSince, onAnswer }: Props
       case 'now':
         return t('inventory.counts.sheet.just_now');
       case 'listed':
-        return counted
-          ? t('inventory.counts.sheet.listed', { when: dateTime(counted) })
-          : t('inventory.counts.sheet.on_paper');
+        return t('inventory.counts.sheet.listed', { when: dateTime(counted) });
       case 'mistyped':
         return t('inventory.counts.sheet.mistyped', { when: dateTime(counted) });
       case 'packs':
@@ -84,8 +47,7 @@ export function DoubtfulLines({ edits: typed, list, readSince, onAnswer }: Props
     }
   }
 
-  function resultOf({ counted, difference }: Reading): string {
-    if (!counted) return '';
+  function resultOf({ difference }: Reading): string {
     const quantity = number(Math.abs(difference), 6);
     if (difference === 0) return t('inventory.counts.sheet.right');
     return t(`inventory.counts.sheet.${difference < 0 ? 'missing' : 'too_many'}`, { quantity });
@@ -100,17 +62,10 @@ export function DoubtfulLines({ edits: typed, list, readSince, onAnswer }: Props
   ].flatMap(([label, { length }]) => (length > 1 ? label : []));
 
   function save() {
-    if (timeMissing) {
-      setRefused(true);
-      return focusTime();
-    }
-    const isListed = rows.some(({ chosen }) => chosen?.kind === 'listed');
-    // Whoever has counted all of them at the shelf has no list.
-    const answered = isListed ? lines : readEdits(edits, list);
     const answers = rows.map(
       ({ lineId, chosen, ...line }) => [lineId, { ...line, likeliest: chosen }] as const,
     );
-    onAnswer({ lines: new Map([...answered, ...answers]), filledIn: isListed ? filledIn : '' });
+    onAnswer(new Map([...lines, ...answers]));
   }
 
   return (
@@ -122,22 +77,13 @@ export function DoubtfulLines({ edits: typed, list, readSince, onAnswer }: Props
       footer={
         <>
           <Button onClick={() => onAnswer(null)}>{t('common.actions.back')}</Button>
-          <Button ref={saving} variant="primary" autoFocus={!asksForTime} onClick={save}>
+          <Button ref={saving} variant="primary" autoFocus onClick={save}>
             {t('common.actions.save')}
           </Button>
         </>
       }
     >
       <Stack onKeyDown={enterDoes(() => saving.current?.focus())}>
-        {asksForTime && (
-          <div ref={field}>
-            <ListTimeField
-              value={filledIn}
-              onChange={enterTime}
-              error={refused ? t('common.date.time_unreadable', { example: clockTime() }) : undefined}
-            />
-          </div>
-        )}
         {shared.length > 1 && (
           <Row>
             <span className="muted">{t('inventory.counts.sheet.all_lines')}</span>

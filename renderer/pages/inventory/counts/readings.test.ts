@@ -40,11 +40,11 @@ const stored = (counted_quantity: number, expected_then: number) => ({
 });
 
 /** As "now -2", the likeliest first; only those that somebody is asked about, or the one that is saved unasked. */
-function read(typed: readonly Typed[], list = '', atShelves = false): string[][] {
-  const paper: PaperList = { at: list, minutes: 15, atShelves };
+function read(typed: readonly Typed[], list = ''): string[][] {
+  const paper: PaperList = { at: list, minutes: 15 };
   const lines = readEdits(new Map(typed.map((one, index) => [index, edit(one)])), paper);
   const name = ({ kind, counted, difference }: Reading) =>
-    `${kind === 'listed' ? (counted ? counted.slice(11, 16) : 'earlier') : kind} ${difference}`;
+    `${kind === 'listed' ? counted.slice(11, 16) : kind} ${difference}`;
   return [...lines.values()].map(({ readings, likeliest, isDoubtful }) => [
     name(likeliest!),
     ...(isDoubtful ? readings.filter((one) => one !== likeliest).map(name) : []),
@@ -60,36 +60,11 @@ test.each<[string, Typed, string, string[]]>([
     '',
     ['now 0'],
   ],
-  ['is from before a sale', { figure: 10, stock: 8, moves: [[SOLD, -2]] }, '', ['earlier 2', 'now 2']],
   [
-    'is scanned, though it is from before a sale',
-    { figure: 10, stock: 8, moves: [[SOLD, -2]], scanned: true },
+    'has two too many, though the till has sold two',
+    { figure: 10, stock: 8, moves: [[SOLD, -2]] },
     '',
     ['now 2'],
-  ],
-  [
-    'is from before a delivery, and some are missing',
-    { figure: 8, stock: 34, moves: [[SOLD, 24]] },
-    '',
-    ['earlier -26', 'now -26'],
-  ],
-  [
-    'is the first one of its goods',
-    { figure: 30, stock: -2, moves: [[SOLD, -2]] },
-    '',
-    ['earlier 32', 'now 32'],
-  ],
-  [
-    'is a weight as a scale shows it',
-    { figure: 15.73, stock: 15.7, moves: [[SOLD, -2.31]] },
-    '',
-    ['now 0.03'],
-  ],
-  [
-    'is about the weight before a sale',
-    { figure: 17.95, stock: 15.7, moves: [[SOLD, -2.31]] },
-    '',
-    ['earlier 2.25', 'now 2.25'],
   ],
 
   ['is right on its list', { figure: 10, stock: 8, moves: [[SOLD, -2]] }, LIST, ['11:00 0']],
@@ -290,12 +265,6 @@ const others = (figure: number): Typed[] =>
 const doubtful = (lines: string[][]) => lines.filter(({ length }) => length > 1);
 
 test('figures tell together when they were counted', () => {
-  const tooMany: Typed = { figure: 10, stock: 8, moves: [[at('09:00'), -2]] };
-  expect(doubtful(read([...others(8), tooMany]))).toEqual([]);
-  expect(doubtful(read([...others(10), tooMany]))).toHaveLength(11);
-  // A delivery that lay on the shelf by then was entered since.
-  const delivered: Typed = { figure: 34, stock: 34, moves: [[at('17:00'), 24]] };
-  expect(doubtful(read([others(10)[0]!, delivered]))).toHaveLength(1);
   // Whoever types the next list under the time of the one before has many that lack what was sold since.
   expect(read(others(8), LIST)).toEqual(others(8).map(() => ['now 0', '11:00 -2']));
   // Nobody but them knows whether that holds for what has been delivered since, too.
@@ -320,12 +289,4 @@ test('figures tell together when they were counted', () => {
   ]);
   const missing: Typed = { figure: 8, stock: 8, moves: [[SOLD, -2]] };
   expect(doubtful(read([...others(10), missing], LIST))).toEqual([['11:00 -2', 'now 0']]);
-});
-
-test('whoever counts a new shop at its shelves says so once', () => {
-  const first: Typed = { figure: 30, stock: -2, moves: [[SOLD, -2]] };
-  expect(doubtful(read([first], '', false))).toHaveLength(1);
-  expect(doubtful(read([first], '', true))).toEqual([]);
-  // Others fit so well that they are from a list nonetheless.
-  expect(doubtful(read(others(10), '', true))).toHaveLength(10);
 });

@@ -21,18 +21,13 @@ export type Edit = {
 /** By the ids of their lines. */
 export type Edits = ReadonlyMap<number, Edit>;
 
-/** When somebody began to fill in the list on paper that is being typed, or '', and how long that takes at most. */
-export type PaperList = {
-  at: string;
-  minutes: number;
-  /** Whether the person has said before that they are counting at the shelves. */
-  atShelves?: boolean;
-};
+/** When somebody began to fill in the list on paper that is being typed, or '' where they count at the shelves, and how long that takes at most. */
+export type PaperList = { at: string; minutes: number };
 
 /** What a typed figure may stand for. */
 export type Reading = {
   kind: 'now' | 'listed' | 'mistyped' | 'packs' | 'places' | 'secondPlace' | 'kept' | 'sold';
-  /** So many were there at that moment, which is '' for a list whose time is still to be entered. */
+  /** So many were there at that moment. */
   total: number;
   counted: string;
   /** How many are then too many, or missing below 0. */
@@ -200,14 +195,14 @@ function inSecondPlace(edits: Edits): { lineIds: ReadonlySet<number>; isLikely: 
 const ONE_SALE_MS = 1000;
 
 /**
- * How much better figures fit the stock of another moment than as they are read: of any earlier one or, from a list, of a later one.
- * Some goods are always missing, but whoever types a list under a wrong time, or none, has many figures that fit together elsewhere.
+ * Whether the figures of a list fit the stock of a later moment much better: whoever types the next one may have left the time of the
+ * one before. Some goods are always missing, but these fit together elsewhere.
  */
-function fitElsewhere(read: readonly { edit: Edit; reading: Reading; listed: string }[]) {
+function areOfLaterList(read: readonly { edit: Edit; reading: Reading }[]): boolean {
   const misfit = (difference: number) => Math.log1p(Math.abs(difference));
-  const lines = read.map(({ edit: { line, typedAt }, reading, listed }) => {
+  const lines = read.map(({ edit: { line, typedAt }, reading }) => {
     const typed = iso(typedAt);
-    const moves = (line.moves ?? []).filter(([at]) => at <= typed && at > listed);
+    const moves = (line.moves ?? []).filter(([at]) => at <= typed && at > reading.counted);
     const found = line.found_lately?.[0] ?? 0;
     return { ...reading, moves, distance: reading.total - levelAt(line, typed), arrived: 0, found };
   });
@@ -233,7 +228,7 @@ function fitElsewhere(read: readonly { edit: Edit; reading: Reading; listed: str
     const before = moves[index + 1]?.at ?? 0;
     if (at - before > ONE_SALE_MS) best = Math.min(best, fit);
   }
-  return { better: asRead - best, isClear: best < asRead / 2 };
+  return best < asRead / 2 && asRead - best > NOT_LISTED;
 }
 
 /** So much better do figures fit that are not from a list: one that is two off, or two that are one off. */
@@ -266,40 +261,18 @@ export function readEdits(edits: Edits, list: PaperList): Map<number, ReadLine> 
     const likeliest = (second.isLikely && elsewhere) || likeliestOf(readings);
     return { lineId, edit, readings, likeliest, isDoubtful: elsewhere !== undefined };
   });
-  const elsewhere = (isListed: boolean) =>
-    fitElsewhere(
-      lines.flatMap(({ edit, readings: [first], likeliest }) =>
-        likeliest?.total === first?.total &&
-        likeliest &&
-        !edit.scanned &&
-        (first?.kind === 'listed') === isListed &&
-        !(isListed && likeliest.difference > 0)
-          ? { edit, reading: likeliest, listed: isListed ? first!.counted : '' }
-          : [],
-      ),
-    );
-  const other = elsewhere(true);
-  const isAnotherList = other.isClear && other.better > NOT_LISTED;
-  // The first figures of a shop fit no moment, and only the person knows.
-  const { better, isClear } = elsewhere(false);
-  const isFromList = better > 1e-6 && (isClear || !list.atShelves);
+  const isAnotherList = areOfLaterList(
+    lines.flatMap(({ edit, readings: [first], likeliest }) =>
+      first?.kind === 'listed' && likeliest?.total === first.total && likeliest.difference <= 0
+        ? { edit, reading: { ...likeliest, counted: first.counted } }
+        : [],
+    ),
+  );
   return new Map(
     lines.map(({ lineId, ...line }) => {
       const { edit, readings, likeliest } = line;
       const [first, ...others] = readings;
       if (!first || first.difference === 0 || line.isDoubtful) return [lineId, line];
-      const typed = iso(edit.typedAt);
-      if (
-        isFromList &&
-        first.kind === 'now' &&
-        !edit.scanned &&
-        edit.line.moves?.some(([at]) => at <= typed)
-      ) {
-        const earlier: Reading = { ...first, kind: 'listed', counted: '' };
-        const isOwn = likeliest !== first && likeliest?.difference === 0;
-        const all = [earlier, ...readings];
-        return [lineId, { edit, readings: all, likeliest: isOwn ? likeliest : earlier, isDoubtful: true }];
-      }
       // What a list has too many of was perhaps entered since, which is asked about when the count is applied.
       const isNewer = (now: Reading) =>
         edit.apart || isAnotherList || (first.difference < 0 && fitsBetter(now.difference, first.difference));

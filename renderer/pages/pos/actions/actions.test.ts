@@ -1284,25 +1284,24 @@ test('a takeaway takes along what was rung up, unless the cart holds more than a
 });
 
 test.each([
+  { menu: 0, typed: null, subtotals: [], questions: 0 },
   { menu: 0, typed: 1500, subtotals: [1500], questions: 0 },
   { menu: 1000, typed: 1500, subtotals: [], questions: 1 },
-])(
-  'a takeaway keeps the typed price of a dish that the menu has at $menu, or the till asks',
-  async (dish) => {
-    updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
-    const open = { selling_price: dish.menu, allow_price_override: true };
-    await desk.product({ name: 'Catch of the day', barcode: 'FISH-1', ...open });
-    await scan(till, 'FISH-1');
-    changeSale(till, (sale) => setLinePrice(sale, sale.selected!, dish.typed));
-    screen.cashier.agrees = false;
-    await openOrder(till, null, { payload: () => ({}), takeError: () => false });
-    const { rows } = await shop.call('restaurant.orders', { open: true });
-    expect([rows.map((order) => order.subtotal), screen.seen.questions.length]).toEqual([
-      dish.subtotals,
-      dish.questions,
-    ]);
-  },
-);
+])('a dish at $menu on the menu and $typed at the till costs $subtotals as a takeaway', async (dish) => {
+  updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
+  const open = { selling_price: dish.menu, allow_price_override: true };
+  await desk.product({ name: 'Catch of the day', barcode: 'FISH-1', ...open });
+  await scan(till, 'FISH-1');
+  const { typed } = dish;
+  if (typed) changeSale(till, (sale) => setLinePrice(sale, sale.selected!, typed));
+  screen.cashier.agrees = false;
+  await openOrder(till, null, { payload: () => ({}), takeError: () => false });
+  const { rows } = await shop.call('restaurant.orders', { open: true });
+  expect([rows.map((order) => order.subtotal), screen.seen.questions.length]).toEqual([
+    dish.subtotals,
+    dish.questions,
+  ]);
+});
 
 test('a table gets what was rung up, also from a held sale, and a taken one only once the cashier agrees', async () => {
   updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });

@@ -4,7 +4,7 @@ import { currentT } from '../../../core/language.ts';
 import type { CustomFieldFormState } from '../../../features/customFields/index.ts';
 import type { SaleLine } from '../sale/lines.ts';
 import { clearSale } from '../sale/sale.ts';
-import { agreesToLeave, discardCart } from './cart.ts';
+import { agreesToLeave, askForPrice, discardCart } from './cart.ts';
 import { followLostHold, isHeldUnasked } from './held.ts';
 import { withPracticeNote } from './register.ts';
 import { ask, changeSale, closeSheet, run, type Till } from './till.ts';
@@ -22,6 +22,7 @@ export function openOrder(
 ): Promise<void> {
   const failed = table ? 'pos.till.table.open_failed' : 'restaurant.toast.open_order_failed';
   const goods = goodsToOrder(till);
+  if (goods && askForPrice(till)) return Promise.resolve();
   return run(till, currentT().t(failed), async () => {
     if (!(await (goods ? agreesToOrder(till, table) : agreesToLeave(till)))) return;
     const note = goods ? await takeOffHold(till) : undefined;

@@ -46,7 +46,7 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
   // One more of a guest's share is a dish of its own, and each fish has its own weight.
   function step(line: OrderedDish, quantity: number) {
     const { id, product_id, variant_id, unit_price: typed_price, note, course, seat } = line;
-    if (isMeasured(line) && !line.share_label) return setChoosing(line);
+    if (isMeasured(line)) return setChoosing(line);
     if (quantity > line.quantity && line.share_label) {
       const modifiers = parseModifiers(line.modifiers_json);
       onAdd({ product_id, variant_id, typed_price, quantity: 1, modifiers, note, course, seat });

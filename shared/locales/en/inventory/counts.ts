@@ -69,12 +69,15 @@ export const counts = {
   'inventory.counts.sheet.left_out':
     'Somebody applied this count before you saved: {goods}. Enter them in a new count.',
   'inventory.counts.sheet.unreadable': 'Enter a quantity of 0 or more for {name}.',
+  'inventory.counts.sheet.how': 'How are you counting?',
+  'inventory.counts.sheet.how_shelves': 'At the shelves, now',
+  'inventory.counts.sheet.how_paper': 'From a list on paper',
+  'inventory.counts.sheet.say_how': 'Say above how you are counting.',
   'inventory.counts.sheet.counted_at': 'Counted on paper at',
   'inventory.counts.sheet.counted_at_hint':
-    'Only for a list on paper: when somebody began to fill it in. What was sold or delivered since then is taken into account.',
+    'When somebody began to fill it in. What was sold or delivered since then is taken into account.',
   'inventory.counts.sheet.when_counted': 'When were these counted?',
   'inventory.counts.sheet.just_now': 'Just now',
-  'inventory.counts.sheet.on_paper': 'Earlier, on paper',
   'inventory.counts.sheet.mistyped': 'Typing error, counted {when}',
   'inventory.counts.sheet.listed': 'On paper, {when}',
   'inventory.counts.sheet.readings_title': 'How were these counted?',

@@ -15,7 +15,8 @@ export const page = {
   'inventory.levels.filter.out': 'Out of stock',
   'inventory.levels.empty.title': 'Nothing here',
   'inventory.levels.empty.low': 'No product is at or below its reorder level.',
-  'inventory.levels.empty.other': 'No product that keeps stock was found.',
+  'inventory.levels.empty.other':
+    'No product that keeps stock was found. Switch on “Track stock” in those you want to count.',
   'inventory.levels.column.product': 'Product',
   'inventory.levels.column.category': 'Category',
   'inventory.levels.column.on_hand': 'On hand',
