@@ -102,7 +102,7 @@ export const notifications: Texts = {
     'دُفعتا على جهازين. اسحب ما لم يُصرف منهما، أو سجّل استقطاعًا لمن أخذ المال مرتين.',
   'notifications.notice.barcode_shared': '{first} و{second} لهما الباركود نفسه',
   'notifications.notice.barcode_shared_help':
-    'أُضيفا على جهازين، وقد يبيع كل صندوق واحدًا مختلفًا منهما. إن كانا الصنف نفسه، فاحذف أحدهما وصحّح مخزون الآخر.',
+    'أُضيفا على جهازين، وقد يبيع كل صندوق واحدًا مختلفًا منهما. إن كانا الصنف نفسه، فاجعل مخزون أحدهما 0 وأضف كميته إلى الآخر، ثم احذف الأول.',
   'notifications.notice.sale': 'بيع {number}',
   'notifications.notice.sale_amount': 'اكتمل بمبلغ {amount}',
   'notifications.notice.refund': 'رد مبلغ {number}',

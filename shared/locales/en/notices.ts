@@ -109,7 +109,7 @@ export const notices = {
     'They were paid on two computers. Withdraw the one that was never paid out, or record a deduction for whoever got money twice.',
   'notifications.notice.barcode_shared': '{first} and {second} have the same barcode',
   'notifications.notice.barcode_shared_help':
-    'They were added on two computers, and each till may sell another one of them. If they are the same goods, delete one and correct the stock of the other.',
+    'They were added on two computers, and each till may sell another one of them. If they are the same goods, set the stock of one to 0, add as much to the other, and then delete the first.',
 
   'notifications.notice.sale': 'Sale {number}',
   'notifications.notice.sale_amount': 'Completed for {amount}',

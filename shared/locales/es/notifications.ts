@@ -109,7 +109,7 @@ export const notifications: Texts = {
     'Se pagaron en dos equipos. Retira la que no se llegó a pagar, o registra una deducción a quien recibió dinero dos veces.',
   'notifications.notice.barcode_shared': '{first} y {second} tienen el mismo código de barras',
   'notifications.notice.barcode_shared_help':
-    'Se añadieron en dos equipos, y cada caja puede vender uno distinto. Si son el mismo artículo, elimina uno y corrige las existencias del otro.',
+    'Se añadieron en dos equipos, y cada caja puede vender uno distinto. Si son el mismo artículo, pon a 0 las existencias de uno, súmalas a las del otro y elimina después el primero.',
   'notifications.notice.sale': 'Venta {number}',
   'notifications.notice.sale_amount': 'Completada por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',

@@ -113,7 +113,7 @@ export const notifications: Texts = {
     'Elles ont été payées sur deux ordinateurs. Retirez celle qui n’a jamais été versée, ou enregistrez une retenue pour qui a été payé deux fois.',
   'notifications.notice.barcode_shared': '{first} et {second} ont le même code-barres',
   'notifications.notice.barcode_shared_help':
-    'Ils ont été ajoutés sur deux ordinateurs, et chaque caisse peut vendre l’un ou l’autre. S’il s’agit du même article, supprimez-en un et corrigez le stock de l’autre.',
+    'Ils ont été ajoutés sur deux ordinateurs, et chaque caisse peut vendre l’un ou l’autre. S’il s’agit du même article, mettez le stock de l’un à 0, ajoutez-le à celui de l’autre, puis supprimez le premier.',
   'notifications.notice.sale': 'Vente {number}',
   'notifications.notice.sale_amount': 'Terminée pour {amount}',
   'notifications.notice.refund': 'Remboursement {number}',

@@ -108,7 +108,7 @@ export const notifications: Texts = {
     'An biya su a kwamfutoci biyu. Janye wanda ba a taɓa biya ba, ko rubuta cirewa ga wanda ya karɓi kuɗi sau biyu.',
   'notifications.notice.barcode_shared': '{first} da {second} suna da barkod iri ɗaya',
   'notifications.notice.barcode_shared_help':
-    'An ƙara su a kwamfutoci biyu, kuma kowace kwamfuta na iya sayar da wani daban. Idan kaya ɗaya ne, a goge ɗaya a gyara adadin ɗayan.',
+    'An ƙara su a kwamfutoci biyu, kuma kowace kwamfuta na iya sayar da wani daban. Idan kaya ɗaya ne, a mai da adadin ɗaya 0, a ƙara shi a kan ɗayan, sannan a goge na farkon.',
   'notifications.notice.sale': 'Ciniki {number}',
   'notifications.notice.sale_amount': 'An gama a kan {amount}',
   'notifications.notice.refund': 'Mayar da kuɗi {number}',

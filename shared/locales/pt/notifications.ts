@@ -112,7 +112,7 @@ export const notifications: Texts = {
     'Foram pagos em dois computadores. Retire o que nunca chegou a ser pago, ou registe um desconto a quem recebeu duas vezes.',
   'notifications.notice.barcode_shared': '{first} e {second} têm o mesmo código de barras',
   'notifications.notice.barcode_shared_help':
-    'Foram adicionados em dois computadores, e cada caixa pode vender um diferente. Se são o mesmo artigo, elimine um e corrija o stock do outro.',
+    'Foram adicionados em dois computadores, e cada caixa pode vender um diferente. Se são o mesmo artigo, ponha a 0 o stock de um, some-o ao do outro e elimine depois o primeiro.',
   'notifications.notice.sale': 'Venda {number}',
   'notifications.notice.sale_amount': 'Concluída por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',

@@ -111,7 +111,7 @@ export const notifications: Texts = {
     'Zililipwa kwenye kompyuta mbili. Ondoa ile ambayo haikulipwa kamwe, au rekodi kato kwa aliyelipwa mara mbili.',
   'notifications.notice.barcode_shared': '{first} na {second} zina msimbopau mmoja',
   'notifications.notice.barcode_shared_help':
-    'Ziliongezwa kwenye kompyuta mbili, na kila kompyuta inaweza kuuza tofauti. Kama ni bidhaa moja, futa moja na usahihishe idadi ya nyingine.',
+    'Ziliongezwa kwenye kompyuta mbili, na kila kompyuta inaweza kuuza tofauti. Kama ni bidhaa moja, weka idadi ya moja iwe 0, iongeze kwa nyingine, kisha futa ya kwanza.',
   'notifications.notice.sale': 'Mauzo {number}',
   'notifications.notice.sale_amount': 'Yamekamilika kwa {amount}',
   'notifications.notice.refund': 'Kurejesha pesa {number}',

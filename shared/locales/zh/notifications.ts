@@ -95,7 +95,7 @@ export const notifications: Texts = {
     '它们是在两台电脑上发放的。请撤回从未实际支付的那张，或为重复领款的人记一笔扣款。',
   'notifications.notice.barcode_shared': '{first} 和 {second} 的条码相同',
   'notifications.notice.barcode_shared_help':
-    '它们是在两台电脑上添加的，各收银机可能卖出不同的那一个。如果是同一种商品，请删除其中一个，并更正另一个的库存。',
+    '它们是在两台电脑上添加的，各收银机可能卖出不同的那一个。如果是同一种商品，请将其中一个的库存设为 0，把这些数量加到另一个上，然后删除前者。',
   'notifications.notice.sale': '销售 {number}',
   'notifications.notice.sale_amount': '成交 {amount}',
   'notifications.notice.refund': '退款 {number}',
