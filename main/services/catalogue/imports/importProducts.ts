@@ -188,7 +188,8 @@ function planProducts(
   }
 
   function planUpdate(known: Draft, row: SheetRow, number: number): ProductImportRow {
-    const isNamed = !hasCode(row);
+    // In a supplier's list, the code of one row may be that of goods here which another row names.
+    const isNamed = of_supplier || !hasCode(row);
     const earlier = isNamed && known.namedByRow;
     // One product in two places: what lies there must not get lost.
     if (earlier && !known.id && quantityIn(row, 'opening_stock', notation))

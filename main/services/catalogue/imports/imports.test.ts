@@ -1356,6 +1356,15 @@ describe('a file of products', () => {
     ]);
   });
 
+  it('is refused where one row of a supplier’s list has the code of goods that another one names', async () => {
+    await bring(parseCsv('Code,Name,Cost,Price\n1001,Tea,1,2.50\n1002,Rice,2,4'));
+    const rows = ['1002,Tea,1.10', '1001,Washing powder,5'];
+    for (const list of [rows, rows.toReversed()])
+      expect(await bring(parseCsv(['Code,Item,Cost', ...list].join('\n')), supplied)).toMatchObject({
+        errors: 1,
+      });
+  });
+
   it('takes the number of a line for no name', async () => {
     const lists = [
       'Item,Description,Price\n1,Tea,2',
