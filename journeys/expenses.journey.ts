@@ -314,6 +314,12 @@ test('a payout that nobody had entered corrects the count of the drawer that peo
   await till.sees('Expense recorded');
   await till.ask('cash.openShift', { opening_float: 1000 });
   expect((await till.ask('cash.shifts')).rows).toMatchObject([{ cash_out: 0 }, { difference: 3000 }]);
+
+  // Takings are taken to the bank after their count, which is right without them.
+  await till.open('/accounting');
+  await till.press('Bank');
+  await till.choose('Paid out of *', 'none');
+  expect(await till.page.$$('option[value^="counted"]')).toEqual([]);
 });
 
 test('a card that was cash after all left a drawer, and notes that were changed for coins have paid for nothing', async () => {

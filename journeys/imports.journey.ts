@@ -90,6 +90,20 @@ test('a list waits until somebody has said that it is a supplier’s, and which 
   await till.sees('Import finished');
   const next = await till.ask('products.list', { search: 'soap' });
   expect(next.rows).toMatchObject([{ cost_price: 55, selling_price: 110 }]);
+
+  // In the shop's own list, the same headings mean what it charges.
+  await till.press('Done');
+  await till.press('Import');
+  writeFileSync(file, 'Item,Price,RRP\nSoap,1.20,1.10');
+  await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
+  await till.sees('It only tells what goods cost');
+  await till.press('Our own');
+  await till.choose('Selling price', 'price');
+  await till.choose('Cost price', '');
+  await till.press('Import 1 product');
+  await till.sees('Import finished');
+  const own = await till.ask('products.list', { search: 'soap' });
+  expect(own.rows).toMatchObject([{ cost_price: 55, selling_price: 120 }]);
 });
 
 test('recommended prices that new goods got from a list are not those of the others', async () => {

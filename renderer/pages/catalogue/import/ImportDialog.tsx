@@ -92,6 +92,9 @@ type Said = {
   price_of_pack?: boolean;
   quantity_of_pack?: boolean;
 };
+/** The price that a supplier's list has is what the shop pays, and in its own list what it charges. So another answer starts anew. */
+const withOwner = (said: Said = {}, of_supplier: boolean): Said =>
+  said.of_supplier === !of_supplier ? { of_supplier } : { ...said, of_supplier };
 /** When the shelves held what the file says. */
 type StockInFile = 'opening' | 'now';
 type Props = { options: ImportOptions; change: (patch: Partial<ImportOptions>) => void; onClose: () => void };
@@ -403,9 +406,8 @@ function FileImport({ options, change, onClose }: Props) {
             value={answer.of_supplier}
             onChange={(of_supplier) =>
               setSaidFor({
-                ...saidFor,
-                goods: { ...saidFor.goods, of_supplier },
-                [use]: { ...said, of_supplier },
+                goods: withOwner(saidFor.goods, of_supplier),
+                'new goods': saidFor['new goods'] && withOwner(saidFor['new goods'], of_supplier),
               })
             }
           />
