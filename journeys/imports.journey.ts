@@ -86,6 +86,7 @@ test('a list waits until somebody has said that it is a supplier’s, and which 
   await till.press('Import');
   writeFileSync(file, 'Item,Price,RRP\nSoap,0.55,1.10');
   await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
+  await till.press('A supplier’s');
   await till.press('Import 1 product');
   await till.sees('Import finished');
   const next = await till.ask('products.list', { search: 'soap' });
@@ -96,7 +97,6 @@ test('a list waits until somebody has said that it is a supplier’s, and which 
   await till.press('Import');
   writeFileSync(file, 'Item,Price,RRP\nSoap,1.20,1.10');
   await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
-  await till.sees('It only tells what goods cost');
   await till.press('Our own');
   await till.choose('Selling price', 'price');
   await till.choose('Cost price', '');
@@ -133,10 +133,10 @@ test('a corrected list asks whose new name it has, and leaves a price that was c
     await till.press('Import');
     writeFileSync(file, text);
     await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
+    await till.press('Our own');
   };
   const list = 'Item,Qty,Selling\nCoka Cola,24,1\nMatches,50,0.10\nBread,6,1.10';
   await choose(list);
-  await till.press('Our own');
   await till.press('Import 3 products');
   await till.sees('Import finished');
   await till.press('Done');

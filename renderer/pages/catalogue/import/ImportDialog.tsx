@@ -108,6 +108,8 @@ function FileImport({ options, change, onClose }: Props) {
   const opening = useAttempt();
   const [file, setFile] = useState<({ name: string } & GoodsFile) | null>(null);
   const [saidFor, setSaidFor] = useState<Partial<Record<FileUse, Said>>>({});
+  /** Said of each file anew: the shop's own list and a supplier's may have the same headings. */
+  const [isOwnerSaid, setOwnerSaid] = useState(false);
   /** Said of this file alone: a later one may be older than what was sold since. */
   const [stock_in_file, setStockInFile] = useState<StockInFile | null>(null);
   const [keep_changes, setKeepChanges] = useState(true);
@@ -118,29 +120,29 @@ function FileImport({ options, change, onClose }: Props) {
   const use: FileUse = kind === 'products' && mode === 'create' ? 'new goods' : 'goods';
   const said = saidFor[use] ?? saidFor.goods ?? {};
   const setSaid = (said: Said) => setSaidFor({ ...saidFor, [use]: said });
+  const saidNow = { ...said, of_supplier: isOwnerSaid ? (said.of_supplier ?? null) : null };
   const rows = file?.rows ?? NO_ROWS;
   const notes = file?.notes;
   const failed = t('products.import.failed');
 
   const products = useFileImport(
     kind === 'products' ? rows : NO_ROWS,
-    `${mode} ${warehouseId} ${stock_in_file} ${keep_changes} ${JSON.stringify([said, renamed])}`,
+    `${mode} ${warehouseId} ${stock_in_file} ${keep_changes} ${JSON.stringify([saidNow, renamed])}`,
     failed,
     (part) =>
       call('products.importBulk', {
-        ...{ ...part, of_supplier: null, ...said, notes, keep_changes, renamed, mode, stock_in_file },
+        ...{ ...part, ...saidNow, notes, keep_changes, renamed, mode, stock_in_file },
         warehouse_id: warehouseId,
       }),
   );
   const prices = useFileImport(
     kind === 'prices' ? rows : NO_ROWS,
-    `${roundTo} ${keep_changes} ${JSON.stringify(said)}`,
+    `${roundTo} ${keep_changes} ${JSON.stringify(saidNow)}`,
     failed,
     (part) =>
       call('products.importPrices', {
         ...part,
-        of_supplier: null,
-        ...said,
+        ...saidNow,
         notes,
         keep_changes,
         round_to: roundTo || null,
@@ -153,8 +155,8 @@ function FileImport({ options, change, onClose }: Props) {
   const lastReading = useRef<ColumnReading>(undefined);
   if (answer) lastReading.current = answer.reading;
   // What else is asked depends on whose list it is.
-  const isOwnerSaid = answer?.of_supplier !== null;
-  const reading = rows.length > 0 && !applied && isOwnerSaid ? lastReading.current : undefined;
+  const isOwnerAsked = answer?.of_supplier === null;
+  const reading = rows.length > 0 && !applied && !isOwnerAsked ? lastReading.current : undefined;
   const isUnclear = Boolean(reading?.unclear.length);
   const newNames = products.answer && products.checked ? (asked?.goods ?? products.answer.renamed) : [];
   const isUnsaid =
@@ -178,11 +180,13 @@ function FileImport({ options, change, onClose }: Props) {
     const read = async () => {
       const read = readGoodsFile(await readCsvFile(chosen, isHeadings));
       setFile({ name: chosen.name, ...read });
-      if (!haveSameHeadings(rows, read.rows))
+      if (!haveSameHeadings(rows, read.rows)) {
         setSaidFor({
           goods: saidOfFile(read.rows, 'goods'),
           'new goods': saidOfFile(read.rows, 'new goods'),
         });
+        setOwnerSaid(false);
+      }
       setStockInFile(null);
       setKeepChanges(true);
       setAsked(null);
@@ -404,15 +408,16 @@ function FileImport({ options, change, onClose }: Props) {
         {answer?.of_supplier !== undefined && !applied && (
           <WhoseListField
             value={answer.of_supplier}
-            onChange={(of_supplier) =>
+            onChange={(of_supplier) => {
               setSaidFor({
                 goods: withOwner(saidFor.goods, of_supplier),
                 'new goods': saidFor['new goods'] && withOwner(saidFor['new goods'], of_supplier),
-              })
-            }
+              });
+              setOwnerSaid(true);
+            }}
           />
         )}
-        {isOwnerSaid && checkedFile}
+        {!isOwnerAsked && checkedFile}
       </Stack>
     </Modal>
   );
