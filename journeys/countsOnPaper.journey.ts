@@ -101,7 +101,7 @@ async function typeAtOnce(figures: Record<string, number>) {
   for (const [name, figure] of Object.entries(figures)) await till.fill(`Counted: ${name}`, String(figure));
   await till.page.evaluate('Date.goOn()');
 }
-const goToTheShelf = () => till.page.evaluate('{ const { now } = Date; Date.now = () => now() + 60_000; }');
+const pass60Seconds = () => till.page.evaluate('{ const { now } = Date; Date.now = () => now() + 60_000; }');
 
 /** Says how a figure was counted, and saves. */
 async function answer(reading: string) {
@@ -126,6 +126,8 @@ test('what was sold since a list on paper was filled in is no part of its count,
   await till.fill('Counted on paper at', addDays(today(), -1));
   await till.sees('Enter a time like');
   await enterListOf('20:30');
+  // A customer comes in between, and the figures are still those of the list.
+  await pass60Seconds();
   await typeAtOnce({ Ale: 9, Bun: 90 });
   await differences().toEqual(['-1', '+80', '—']);
   await till.press('Save progress');
@@ -166,7 +168,7 @@ test('goods that are missing on a list are there as somebody has counted them at
   await differences().toEqual(['-1', '-1', '0']);
   await till.press('Save progress');
   await till.sees('Count saved');
-  await goToTheShelf();
+  await pass60Seconds();
   await till.fill('Counted: Gum', '6');
   await till.press('Save progress');
   await till.sees('Gum (6)');

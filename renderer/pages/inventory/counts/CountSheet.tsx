@@ -160,6 +160,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     const last = edits.get(line.id);
     if (figure.current?.lineId !== line.id)
       figure.current = { lineId: line.id, earlier: last ? figuresOf(last) : storedFigures(line) };
+    const { earlier } = figure.current;
     const scanned = goods.isScanned();
     const edit = {
       line: last?.line ?? line,
@@ -167,8 +168,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       typedAt: Date.now(),
       list: paper.at,
       atShelves: counting.how === 'shelves',
-      apart: !scanned && counting.isApart(),
-      earlier: figure.current.earlier,
+      apart: !scanned && counting.isApart() && earlier.length > 0,
+      earlier,
       pack: line.code_pieces || 1,
       scanned,
     };

@@ -12,7 +12,7 @@ export type Edit = {
   list: string;
   /** Whether somebody had said that they count at the shelves. */
   atShelves: boolean;
-  /** Whether somebody may have gone to the shelves since the last figure of that list. */
+  /** Whether it replaces another figure, and somebody may have gone to the shelves since the last one of that list. */
   apart: boolean;
   /** The figures that stood there before. */
   earlier: readonly Figure[];
