@@ -145,14 +145,25 @@ test('what was sold since a list on paper was filled in is no part of its count,
 
 test('somebody says how they count, and what is sold after that is no part of their figures', async () => {
   await countAfterSale('Dip', 'Egg', 'Fig');
-  await typeAtOnce({ Dip: 8, Egg: 8, Fig: 9 });
+  await typeAtOnce({ Dip: 8, Egg: 8 });
   await till.press('Save progress');
   await till.sees('Say above how you are counting.');
   await countAtShelves();
   await sell('Egg');
+  await till.press('Save progress');
+  await till.sees('Count saved');
+  // Whoever comes back later may have a list.
+  await till.page.evaluate(
+    '{ const { now } = Date; Date.now = () => now() + 16 * 60_000; Date.goBack = () => (Date.now = now); }',
+  );
+  await till.fill('Counted: Fig', '8');
+  await till.press('Apply now');
+  await till.sees('Say above how you are counting.');
+  await countAtShelves();
   await till.press('Apply now');
   await till.sees('3 lines counted, 2 products adjusted.');
-  expect(await stockOf('Dip', 'Egg', 'Fig')).toEqual([8, 6, 9]);
+  await till.page.evaluate('Date.goBack()');
+  expect(await stockOf('Dip', 'Egg', 'Fig')).toEqual([8, 6, 8]);
 });
 
 test('goods that are missing on a list are there as somebody has counted them at the shelf', async () => {

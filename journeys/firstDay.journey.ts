@@ -88,12 +88,13 @@ async function drawing(): Promise<Uint8Array> {
   return Buffer.from(String(address).split(',')[1]!, 'base64');
 }
 
-test('brings in the supplier’s list once its three bad rows are mended', async () => {
+test('brings in the goods of a list once its three bad rows are mended', async () => {
   const list = (rows: string[]) => ['name,sku,selling_price,cost_price,stock', ...rows].join('\n');
   const good = ['Salt,S-1,1.20,0.80,10', 'Sugar,S-2,2.10,1.50,20'];
   await till.press('Import');
   const bad = [',S-3,1,1,1', 'Pepper,S-4,dear,1,1', 'Vinegar,S-1,3,2,1'];
   await chooseFile('Choose a CSV file', 'list.csv', list([...good, ...bad]));
+  await till.press('Our own');
   for (const problem of ['needs a name', '“dear” is not a number', 'is already on row 2'])
     await till.sees(problem);
   expect(await till.ask('products.list')).toMatchObject({ total: 1 });

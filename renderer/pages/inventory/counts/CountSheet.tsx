@@ -167,7 +167,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       text,
       typedAt: Date.now(),
       list: paper.at,
-      atShelves: counting.how === 'shelves',
+      atShelves: counting.isAtShelves(scanned),
       apart: !scanned && counting.isApart() && earlier.length > 0,
       earlier,
       pack: line.code_pieces || 1,

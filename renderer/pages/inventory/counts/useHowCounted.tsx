@@ -17,6 +17,8 @@ function lastListOf(countId: number): string {
 
 /** Long enough to look for the next line, and too short to go and count a shelf. */
 const PAUSE_MS = 30_000;
+/** Long enough to serve some customers between two shelves. */
+const AWAY_MS = 15 * 60_000;
 
 /** The moment that is entered, or '' for none and for a day without its time. */
 const listMoment = (filledIn: string) => (filledIn.split('T')[1] && toIso(filledIn)) || '';
@@ -32,20 +34,29 @@ export function useHowCounted(countId: number) {
   const at = how === 'paper' ? listMoment(filledIn) : '';
   /** When the last figure of the list was typed, or its time. */
   const usedAt = useRef(0);
+  const typedAt = useRef(0);
   const [asked, setAsked] = useState(false);
   const say = (how: How, filledIn: string) => {
     setHow(how);
     setFilledIn(filledIn);
     setAsked(false);
     usedAt.current = Date.now();
+    typedAt.current = Date.now();
     savePreference(LIST_STORE, `${countId} ${filledIn}`);
   };
   const timeMissing = how === 'paper' && !at && t('common.date.time_unreadable', { example: clockTime() });
   return {
-    how,
     at,
     missing: how === null ? t('inventory.counts.sheet.say_how') : timeMissing,
     ask: () => setAsked(true),
+    /** Whether what is typed now is counted at the shelves. Whoever was away may have come back with a list, and says it again. */
+    isAtShelves(isScanned: boolean): boolean {
+      const isBack = Date.now() - typedAt.current > AWAY_MS && !isScanned;
+      typedAt.current = Date.now();
+      if (how !== 'shelves') return false;
+      if (isBack) setHow(null);
+      return !isBack;
+    },
     /** Whether somebody who types now may have gone to the shelves since then. */
     isApart(): boolean {
       const isApart = at !== '' && Date.now() - usedAt.current > PAUSE_MS;
