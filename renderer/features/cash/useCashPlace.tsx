@@ -85,7 +85,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
     }
     const off = money(Math.abs(one.difference));
     return dotted(
-      when,
+      // Takings that were counted and then taken to the bank, or spent, haven't left that drawer.
+      t('sales.cash.place.before_count', { when }),
       cashier_name,
       t(`sales.cash.place.counted_${outcomeOf(one.difference)}`, { amount: off }),
     );
