@@ -30,8 +30,8 @@ type Cash = {
   /** A customer is there, so it moves now, unless a colleague may have recorded just as much by hand before. */
   atTill?: boolean;
   /**
-   * It comes out of no drawer unless somebody says otherwise, such as an expense that was recorded so. While a drawer is open, only people
-   * know whether what goes to the bank has left that already.
+   * It comes out of no drawer unless somebody says otherwise, such as an expense that was recorded so. Where a drawer has been open since
+   * that day, only people know whether what went to the bank has left it already.
    */
   usuallyNone?: boolean | 'while closed';
   /** What "none" means there. Where nothing else is offered, the field is left out. */
@@ -67,8 +67,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const isNone = offers.includes('none') && data !== null && !isOwnOnly;
   const usual = cash.usuallyNone ? undefined : usualPlace(places, { ...cash, day, isNone });
   // Whoever enters late what a drawer had paid would easily leave "none" chosen, and it would count as lost besides.
-  const isOpenNow = day === today() && places.some(({ kind }) => kind === 'drawer');
-  const isAsked = cash.usuallyNone === 'while closed' && isOpenNow;
+  const wasOpen = places.some(({ kind, at }) => kind === 'drawer' && todayInZone(new Date(at)) <= day);
+  const isAsked = cash.usuallyNone === 'while closed' && wasOpen;
   const isUsuallyNone = isNone && ((cash.usuallyNone && !isAsked) || places.length === 0);
   // What was chosen and isn't offered any more stays chosen: the field then asks again, and the service refuses it.
   const key = value ?? (usual ? keyOf(usual) : isUsuallyNone ? NONE : null);
