@@ -210,12 +210,12 @@ export function importer<
           opening_stock: request.quantity_of_pack,
         });
       const headings = filledHeadings(sample);
-      const lastFile = await findEarlierFile(ctx, { layout, headings }, rowsIn(sample, layout));
+      const hasProducts = ctx.db.prepare('SELECT 1 FROM products WHERE deleted_at IS NULL LIMIT 1').get();
+      const ofSupplier = hasProducts && request.of_supplier;
+      const lastFile = await findEarlierFile(ctx, { layout, headings, ofSupplier }, rowsIn(sample, layout));
       const plan = (layout: SheetLayout, lastFile: EarlierFile) => begin(ctx, request, layout, lastFile);
       const version = catalogueVersion(ctx.db);
       const nothing = { raw: [], outcomes: [] };
-      const hasProducts = ctx.db.prepare('SELECT 1 FROM products WHERE deleted_at IS NULL LIMIT 1').get();
-      const ofSupplier = hasProducts && request.of_supplier;
       const found = { layout, headings, currency, version, lastFile, ofSupplier };
       const plans = { begin: plan, plan: plan(layout, lastFile) };
       return { name: uuid(), userId, db: ctx.db, ...nothing, ...found, ...plans };

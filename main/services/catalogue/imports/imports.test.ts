@@ -1372,6 +1372,19 @@ describe('a file of products', () => {
     expect(await product('1001')).toMatchObject({ name: 'Postcard', cost_price: 35 });
   });
 
+  it('forgets the goods that a supplier’s codes have found, once somebody says that these aren’t the shop’s', async () => {
+    await bring(parseCsv('Code,Name,Cost,Price\n1001,Postcard,0.35,1\n1003,Mug,3,9'));
+    const list = (cost: number) => parseCsv(`Code,Item,Cost\n1001,PICTURE FRAME,${cost}\n1050,MUG,3.10`);
+    await bring(list(4.2), { ...supplied, columns: { sku: 'code' } });
+    expect(await product('1001')).toMatchObject({ cost_price: 420 });
+    const said = { ...supplied, columns: { sku: '' } };
+    expect(await reprice(list(4.3), said)).toMatchObject({ changed: 0, not_found: 1 });
+    expect(await bring(list(4.3), said)).toMatchObject({ created: 1, unchanged: 1 });
+    expect(await bring(list(4.4), said)).toMatchObject({ created: 0, updated: 1 });
+    expect(await product('1001')).toMatchObject({ cost_price: 420 });
+    expect(await product('picture frame')).toMatchObject({ cost_price: 440 });
+  });
+
   it('is refused where one row of a supplier’s list has the code of goods that another one names', async () => {
     await bring(parseCsv('Code,Name,Cost,Price\n1001,Tea,1,2.50\n1002,Rice,2,4'));
     const rows = ['1002,Tea,1.10', '1001,Washing powder,5'];
