@@ -387,6 +387,8 @@ export const products: Texts = {
   'products.import.which_column': 'أي عمود هو؟',
   'products.import.which_price':
     'أي عمود فيه الأسعار التي تبيع بها؟ إن لم يوجد، فاختر «غير موجود في الملف» وتبقى أسعارك كما هي.',
+  'products.import.which_code':
+    'أي عمود فيه الرموز التي تستخدمها أنت؟ إن كانت رموز المورّد، فاختر «غير موجود في الملف».',
   'products.import.which_stock': 'أي عمود فيه مخزونك أنت؟ إن كان مخزون المورّد، فاختر «غير موجود في الملف».',
   'products.import.other_prices': 'أسعار في الملف لا تُقرأ: {columns}. تحقّق أدناه من قراءة الأسعار الصحيحة.',
   'products.import.other_currency':

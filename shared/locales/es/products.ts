@@ -389,6 +389,8 @@ export const products: Texts = {
   'products.import.which_column': '¿Qué columna es?',
   'products.import.which_price':
     '¿Qué columna tiene los precios que usted cobra? Si ninguna los tiene, elija «No está en el archivo» y los suyos se quedan como están.',
+  'products.import.which_code':
+    '¿Qué columna tiene los códigos que usted usa? Si son los de su proveedor, elija «No está en el archivo».',
   'products.import.which_stock':
     '¿Qué columna tiene sus propias existencias? Si son las de su proveedor, elija «No está en el archivo».',
   'products.import.other_prices':

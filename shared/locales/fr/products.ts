@@ -389,6 +389,8 @@ export const products: Texts = {
   'products.import.which_column': 'Quelle colonne est-ce ?',
   'products.import.which_price':
     'Quelle colonne contient les prix que vous facturez ? Si aucune ne les contient, choisissez « Pas dans le fichier » : les vôtres ne changent pas.',
+  'products.import.which_code':
+    'Quelle colonne contient les codes que vous utilisez ? Si ce sont ceux de votre fournisseur, choisissez « Pas dans le fichier ».',
   'products.import.which_stock':
     'Quelle colonne contient votre propre stock ? Si c’est celui de votre fournisseur, choisissez « Pas dans le fichier ».',
   'products.import.other_prices':

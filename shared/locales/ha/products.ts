@@ -383,6 +383,8 @@ export const products: Texts = {
   'products.import.which_column': 'Wane ginshiƙi ne?',
   'products.import.which_price':
     'Wane ginshiƙi ne yake da farashin da kake sayarwa? Idan babu, zaɓi “Babu a cikin fayil”, kuma naka za su tsaya yadda suke.',
+  'products.import.which_code':
+    'Wane ginshiƙi ne yake da lambobin da kake amfani da su? Idan na mai kawo kaya ne, zaɓi “Babu a cikin fayil”.',
   'products.import.which_stock':
     'Wane ginshiƙi ne yake da kayanka na shago? Idan na mai kawo kaya ne, zaɓi “Babu a cikin fayil”.',
   'products.import.other_prices':

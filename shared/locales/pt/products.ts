@@ -385,6 +385,8 @@ export const products: Texts = {
   'products.import.which_column': 'Que coluna é?',
   'products.import.which_price':
     'Que coluna tem os preços que cobra? Se nenhuma os tiver, escolha “Não está no ficheiro” e os seus ficam como estão.',
+  'products.import.which_code':
+    'Que coluna tem os códigos que utiliza? Se forem os do seu fornecedor, escolha “Não está no ficheiro”.',
   'products.import.which_stock':
     'Que coluna tem o seu próprio stock? Se for o do seu fornecedor, escolha “Não está no ficheiro”.',
   'products.import.other_prices':

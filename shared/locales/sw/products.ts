@@ -388,6 +388,8 @@ export const products: Texts = {
   'products.import.which_column': 'Ni safuwima gani?',
   'products.import.which_price':
     'Ni safuwima gani yenye bei unazouzia? Ikiwa hakuna, chagua “Haipo kwenye faili”, na bei zako zitabaki zilivyo.',
+  'products.import.which_code':
+    'Ni safuwima gani yenye misimbo unayotumia? Ikiwa ni ya msambazaji wako, chagua “Haipo kwenye faili”.',
   'products.import.which_stock':
     'Ni safuwima gani yenye stoki yako mwenyewe? Ikiwa ni ya msambazaji wako, chagua “Haipo kwenye faili”.',
   'products.import.other_prices':

@@ -353,6 +353,7 @@ export const products: Texts = {
   'products.import.unclear': '文件未明确各列的含义。请在下方选择标出的列。',
   'products.import.which_column': '是哪一列？',
   'products.import.which_price': '哪一列是您的售价？如果都不是，请选择“文件中没有”，您的售价将保持不变。',
+  'products.import.which_code': '哪一列是您使用的编码？如果是供应商自己的编码，请选择“文件中没有”。',
   'products.import.which_stock': '哪一列是您自己的库存？如果是供应商的库存，请选择“文件中没有”。',
   'products.import.other_prices': '文件中未读取的价格：{columns}。请在下方确认读取的价格是否正确。',
   'products.import.other_currency':

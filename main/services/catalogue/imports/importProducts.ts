@@ -156,7 +156,7 @@ function planProducts(
       other_stock,
       stock_of_export,
       changed_here,
-      renamed: renamed ? [] : lastFile.findRenamed(listed, of_supplier === true),
+      renamed: renamed ? [] : lastFile.findRenamed(listed),
     };
     return { created, updated, unchanged, errors, ignored_columns: [...ignored], remarks: told, ...open };
   }

@@ -112,6 +112,8 @@ export const productImport = {
   'products.import.which_column': 'Which column is it?',
   'products.import.which_price':
     'Which column has the prices that you charge? If none has, choose “Not in the file”, and yours stay as they are.',
+  'products.import.which_code':
+    'Which column has the codes that you use? If they are your supplier’s own, choose “Not in the file”.',
   'products.import.which_stock':
     'Which column has your own stock? If it is what your supplier has, choose “Not in the file”.',
   'products.import.other_prices':
