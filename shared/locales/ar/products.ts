@@ -346,6 +346,8 @@ export const products: Texts = {
     'منتجات ستصبح غير نشطة رغم بقاء كمية منها: {count}. لن تبيعها نقطة البيع بعد ذلك. اكتب “yes” في عمود “active” لها.',
   'products.bulk.remark.stays_inactive':
     'منتجات غير نشطة وستبقى كذلك: {count}. اكتب “yes” في عمود “active” لبيعها من جديد.',
+  'products.bulk.remark.variant_stays':
+    'متغيّرات منتجات موجودة تبقى تكاليفها كما هي: {count}. غيّرها في المنتج.',
   'products.bulk.remark.total_row':
     'صفوف تم تجاهلها لأنها مجموع الصفوف السابقة: {count}. لاستيراد أحدها كمنتج، أعطه رمزًا.',
   'products.bulk.column.row': 'الصف',

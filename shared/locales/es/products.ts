@@ -347,6 +347,8 @@ export const products: Texts = {
     'Productos que pasan a estar inactivos aunque quedan existencias: {count}. La caja dejará de venderlos. Escriba «yes» en la columna «active» para ellos.',
   'products.bulk.remark.stays_inactive':
     'Productos que están inactivos y lo siguen estando: {count}. Escriba «yes» en una columna «active» para volver a venderlos.',
+  'products.bulk.remark.variant_stays':
+    'Variantes de productos existentes, cuyos costos quedan como están: {count}. Cámbielos en el producto.',
   'products.bulk.remark.total_row':
     'Filas omitidas, porque son el total de las anteriores: {count}. Para importar una como producto, dele un código.',
   'products.bulk.column.row': 'Fila',

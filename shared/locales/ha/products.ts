@@ -342,6 +342,8 @@ export const products: Texts = {
     'Kayan da za a daina sayarwa ko da yake akwai saura: {count}. Ba za a ƙara sayar da su a kanta ba. Rubuta “yes” a ginshiƙin “active” dominsu.',
   'products.bulk.remark.stays_inactive':
     'Kayan da ba a sayarwa kuma za su tsaya haka: {count}. Rubuta “yes” a ginshiƙin “active” don a sake sayar da su.',
+  'products.bulk.remark.variant_stays':
+    'Nau’o’in kayan da ake da su waɗanda kuɗin sayensu zai tsaya yadda yake: {count}. Canza su a cikin kayan.',
   'products.bulk.remark.total_row':
     'Layukan da aka bari, domin su ne jimillar na sama: {count}. Don shigo da ɗaya a matsayin kaya, ba shi lamba.',
   'products.bulk.column.row': 'Layi',

@@ -343,6 +343,8 @@ export const products: Texts = {
     'Produtos que ficam inativos embora ainda haja stock: {count}. A caixa deixará de os vender. Escreva “yes” na coluna “active” para estes.',
   'products.bulk.remark.stays_inactive':
     'Produtos que estão inativos e assim ficam: {count}. Escreva “yes” numa coluna “active” para os voltar a vender.',
+  'products.bulk.remark.variant_stays':
+    'Variantes de produtos existentes, cujos custos ficam como estão: {count}. Altere-os no produto.',
   'products.bulk.remark.total_row':
     'Linhas ignoradas, por serem o total das anteriores: {count}. Para importar uma como produto, dê-lhe um código.',
   'products.bulk.column.row': 'Linha',

@@ -318,6 +318,7 @@ export const products: Texts = {
     '仍有库存却将变为停售的商品：{count}。收银台将不再销售它们。如需继续销售，请在“active”列中填写“yes”。',
   'products.bulk.remark.stays_inactive':
     '仍为停售状态的商品：{count}。要重新销售，请在“active”列中填写“yes”。',
+  'products.bulk.remark.variant_stays': '现有商品的规格，其成本保持不变：{count}。请在商品中修改。',
   'products.bulk.remark.total_row': '已略过的合计行：{count}。如需将其作为商品导入，请填写编码。',
   'products.bulk.column.row': '行',
   'products.bulk.column.product': '商品',

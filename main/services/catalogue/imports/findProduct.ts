@@ -252,6 +252,16 @@ export function isExtraBarcode(ctx: ServiceContext, productId: number, barcode: 
   return extraBarcodes(ctx, barcode).some(({ product_id }) => product_id === productId);
 }
 
+/** Whether a row has the barcode of a size or colour, which is no product of its own. */
+export function isOfVariant({ db }: ServiceContext, row: SheetRow): boolean {
+  const barcode = row.get('barcode');
+  const variant = db.prepare(
+    `SELECT 1 FROM product_variants v JOIN products p ON p.id = v.product_id
+     WHERE v.barcode = ? AND v.deleted_at IS NULL AND p.deleted_at IS NULL`,
+  );
+  return Boolean(barcode && variant.get(barcode));
+}
+
 function extraBarcodes({ db }: ServiceContext, barcode: string) {
   return db
     .prepare<Tables['product_barcodes']>(

@@ -1502,6 +1502,19 @@ describe('a file of products', () => {
     },
   );
 
+  it('leaves sizes and colours in a supplier’s list as they are, and says so', async () => {
+    await bring(parseCsv('Code,Name,Cost,Price\nTS,T-shirt,4.20,12.99'));
+    const { id: product_id } = (await product('TS'))!;
+    const small = { product_id, name: 'S', barcode: '5012345000017', is_active: true };
+    await shop.call('products.saveVariant', small);
+    const list = parseCsv('Item,Barcode,Cost\nT-SHIRT,5012345000017,4.50\nCAP,5012345000093,3');
+    expect(await bring(list, supplied)).toMatchObject({
+      ...{ created: 1, updated: 0, unchanged: 1, applied: true },
+      remarks: { variant_stays: 1 },
+    });
+    expect(await product('TS')).toMatchObject({ barcode: null, cost_price: 420 });
+  });
+
   it('takes the stock of a supplier for none of the shop', async () => {
     await bring(parseCsv('Barcode,Name,Price\n4006381333931,Green tea,2'));
     const list = 'Code,EAN,Name,Cost,Stock\n7001,4006381333931,TEA GRN 20X,1.10,2400\n7002,,SOAP,1,90';
