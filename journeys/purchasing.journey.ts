@@ -449,6 +449,26 @@ test('an order whose rest never comes is closed', async () => {
   await till.page.waitForFunction(`!document.querySelector('#page').textContent.includes('due')`);
   expect((await till.ask('purchasing.get', { id: 1 })).status).toBe('received');
 });
+
+test('goods that were moved since their delivery go back to the supplier from where they are', async () => {
+  await till.ask('inventory.saveWarehouse', { code: 'SHELF', name: 'Shelf', branch_id: shop.branchId });
+  const shelf = (await till.ask('inventory.warehouses')).find(({ code }) => code === 'SHELF')!.id;
+  const { stock_on_hand: quantity } = await till.ask('products.get', { id: rice });
+  const places = { from_warehouse_id: shop.warehouseId, to_warehouse_id: shelf };
+  const moved = { ...places, items: [{ product_id: rice, quantity }] };
+  const { id } = await till.ask('inventory.saveTransfer', moved);
+  await till.ask('inventory.dispatchTransfer', { id });
+  await till.ask('inventory.receiveTransfer', { id });
+
+  await till.open('/purchases/1');
+  await till.press('Return goods');
+  await till.fill('Return Rice', '1');
+  await till.fill('Why it is going back *', 'Weevils');
+  await till.choose('Warehouse', String(shelf));
+  await till.press('Return for $1.00 credit');
+  await till.sees('off what you owe Farm');
+  expect((await till.ask('products.get', { id: rice })).stock_on_hand).toBe(quantity - 1);
+});
 testOfferedActions(
   { address: '/suppliers', window: () => till },
   { viewer: [], owner: ['Export', 'New supplier', 'Pay Depot', 'Pay Farm'] },

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
 
-const KEY_GAP_MS = 8;
+const KEY_GAP_MS = 2;
 /** Shorter pauses occur within a code. */
 const PAUSE_MS = 120;
 

@@ -3,6 +3,8 @@ import { copyFileSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 import { type NodeSqliteDriver, openDatabase } from '../../main/db/driver.ts';
+import { runMigrations } from '../../main/db/migrate.ts';
+import { MIGRATIONS } from '../../main/db/migrations/index.ts';
 import { seedDatabase } from '../../main/db/seeds/index.ts';
 import { now } from '../../main/db/time.ts';
 import { setPlatform } from '../../main/platform/platform.ts';
@@ -27,6 +29,8 @@ export async function openLargeShop(options?: ShopOptions): Promise<Shop> {
     // The generator's own shop made its platform the current one.
     setPlatform(shop.platform);
     shop.db = openDatabase(path);
+    // A cached one may lack migrations that change no table. The program would copy all of it before it ran them.
+    runMigrations(shop.db, MIGRATIONS);
     copySettings(shop.db, small);
     seedDatabase(shop.db, getSettings(shop.db).business_type);
     return shop;

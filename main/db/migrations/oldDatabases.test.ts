@@ -10,6 +10,7 @@ import { SYNCED_COLUMNS, WHEN_SET } from '../syncedColumns.ts';
 import type { Tables } from '../tables.ts';
 import { unchosenWarehouses } from './0122-unchosenWarehouses.ts';
 import { earlierStockInLedger, STOCK_TO_OPEN } from './0139-earlierStockInLedger.ts';
+import { auditedRecords } from './0151-auditedRecords.ts';
 import { MIGRATIONS } from './index.ts';
 import { columnNames } from './syncColumns.ts';
 
@@ -486,6 +487,15 @@ describe('old databases', () => {
     expect([auditor!, accountant!].map((id) => grantsOf(id).includes('repair.view_all'))).toEqual([
       true,
       false,
+    ]);
+
+    add('role_permissions', { role_id: accountant!, permission_code: 'audit.view' });
+    db.exec(`DELETE FROM role_permissions WHERE permission_code = 'shift.view_all'`);
+    auditedRecords.up(db);
+    const kinds = ['shift', 'repair', 'laundry'];
+    expect(kinds.filter((kind) => grantsOf(accountant!).includes(`${kind}.view_all`))).toEqual([
+      'repair',
+      'laundry',
     ]);
   });
 });

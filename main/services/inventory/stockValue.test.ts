@@ -97,6 +97,16 @@ test.each<[string, Step[], Record<string, number>]>([
     { 1200: 30_000, 3000: -30_000 },
   ],
   [
+    'a store that its shop was filled from later, and no transfer entered',
+    [
+      ['store', 60],
+      ['shop', 20],
+      ['store', 20],
+      ['shop', 60],
+    ],
+    { 1200: 48_000, 3000: -48_000 },
+  ],
+  [
     'a branch that joins with its own stock',
     [['shop', 30], 90, ['store', 20]],
     { 1200: 30_000, 3000: -30_000 },

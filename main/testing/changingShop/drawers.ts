@@ -4,6 +4,11 @@ export async function moveCash(trading: ChangingShop) {
   const as = trading.who('cash.movement');
   const kind = trading.random.pick(['cash_in', 'cash_out'] as const);
   const amount = trading.random.whole(1, 2000);
+  if (trading.chance(0.3)) {
+    const banked = trading.call('owner', 'finance.bank', { amount, drawer: trading.shiftOf(as) });
+    await trading.when(trading.books.modules.accounting, banked);
+    return trading.cash(as, -amount);
+  }
   const is_owners = trading.chance(0.3);
   await trading.call(as, 'cash.movement', { kind, amount, reason: 'Change', is_owners });
   trading.cash(as, kind === 'cash_in' ? amount : -amount);

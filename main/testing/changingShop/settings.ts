@@ -31,6 +31,17 @@ export async function changeRate(trading: ChangingShop) {
   const id = trading.till.value('SELECT id FROM tax_rates WHERE name = ?', name);
   await trading.call('owner', 'settings.saveTaxRate', { id, name, rate });
   trading.books.rates[name] = rate;
+  if (trading.chance(0.3)) await chargeOnUntaxed(trading, { id, name, rate });
+}
+
+/** The shop registers for this tax. The price of work stays as it was agreed, so the default is taken back. */
+async function chargeOnUntaxed(trading: ChangingShop, tax: { id: number; name: string; rate: number }) {
+  const id = trading.till.value(`SELECT id FROM tax_rates WHERE name = 'No Tax'`);
+  await trading.call('owner', 'settings.saveTaxRate', { ...tax, is_default: true });
+  await trading.call('owner', 'products.setDefaultTax');
+  await trading.call('owner', 'settings.saveTaxRate', { id, name: 'No Tax', rate: 0, is_default: true });
+  for (const article of Object.values(trading.books.articles))
+    if (!article.rate) Object.assign(article, { rate: tax.name, inclusive: trading.books.inclusive });
 }
 
 export async function changeArticle(trading: ChangingShop) {

@@ -18,7 +18,10 @@ import { tillOf } from '../till.ts';
 const THROUGH_DRAWERS = `
   SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
   JOIN accounts a ON a.id = l.account_id WHERE a.code = '1000' AND e.entry_date <= ?
-    AND e.reference_type NOT IN ('banking', 'cheque', 'fixed_asset')
+    AND e.reference_type NOT IN ('cheque', 'fixed_asset')
+    -- Most takings go to the bank after their drawer was counted.
+    AND (e.reference_type <> 'banking' OR EXISTS (
+      SELECT 1 FROM cash_movements WHERE reference_type = 'banking' AND reference_id = e.id))
     -- What the owner put in or took out by hand.
     AND NOT EXISTS (SELECT 1 FROM journal_lines o JOIN accounts c ON c.id = o.account_id WHERE o.entry_id = e.id AND c.code = '3000')
     AND NOT (e.reference_type IN ('expense', 'expense_reversal')

@@ -11,7 +11,10 @@ export type StockPlaceFieldProps = {
   className?: string;
 };
 
-/** Where stock is about to land. It chooses the likely place by itself and only shows where there is a choice. */
+/**
+ * Where stock lands, or what place it leaves. Without a value it chooses the likely place itself, and it only shows where
+ * there is a choice.
+ */
 export function StockPlaceField({ value, onChange, label, hint, className }: StockPlaceFieldProps) {
   const { t } = useT();
   const { places, preferred } = useStockPlaces();

@@ -8,7 +8,13 @@ import { useOnce } from '../../core/calls.ts';
 import { money, moneyInput, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
-import { BatchChoice, SerialPick, useBeforeCount } from '../../features/stock/index.ts';
+import {
+  BatchChoice,
+  SerialPick,
+  StockPlaceField,
+  useBeforeCount,
+  useStockPlaces,
+} from '../../features/stock/index.ts';
 import {
   Field,
   FormDialog,
@@ -32,6 +38,8 @@ type ReturnEntries = {
   prices: Record<number, TypedAmount>;
   batches: Record<number, number | null>;
   serials: Record<number, string[]>;
+  /** The warehouse that they leave, where somebody has chosen one. */
+  place?: number;
   /** Undefined until somebody says. */
   writtenOff?: boolean;
   reason: string;
@@ -69,11 +77,15 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
   const newPrices = useNewPrices();
+  const { places, preferred } = useStockPlaces();
   const customFields = useCustomFields('supplier_returns', null);
   const { quantities, prices, batches, serials } = entries;
   const keepsSerials = useApp((app) => app.moduleOn('serials'));
   const seesBatches = useApp((app) => app.can('inventory.view'));
   const reason = entries.reason.trim();
+  // Those of a warehouse that was switched off since are elsewhere by now.
+  const delivered = places.find(({ id }) => id === order.warehouse_id) ?? preferred;
+  const place = entries.place ?? delivered?.id ?? order.warehouse_id;
   // What has gone back since it was typed stays in sight. Without it, the rest would go back a second time.
   const returnable = order.items.filter((line) => leftOf(line) > 0 || quantities[line.id]);
   const inStock = (line: PurchaseOrderItem) =>
@@ -115,6 +127,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
         once('purchasing.returnToSupplier', {
           supplier_id: order.supplier_id,
           purchase_order_id: order.id,
+          warehouse_id: delivered && place,
           reason,
           items: chosen.map(({ line, quantity }) => ({
             product_id: line.product_id,
@@ -216,7 +229,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
               inStock(line) > 0 && (
                 <BatchChoice
                   goods={line}
-                  warehouseId={order.warehouse_id}
+                  warehouseId={place}
                   label={t('purchasing.receive.batch_of', { name: line.name })}
                   value={batches[line.id] ?? null}
                   onChange={(batch) => onEntries({ ...entries, batches: { ...batches, [line.id]: batch } })}
@@ -239,12 +252,19 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
               onChange={(choice) => onEntries({ ...entries, writtenOff: choice === 'true' })}
             />
           </Field>
+          {writtenOff === false && (
+            <StockPlaceField
+              value={place}
+              hint=""
+              onChange={(place) => onEntries({ ...entries, place, batches: {}, serials: {} })}
+            />
+          )}
           {numbered.map(({ line }) => (
             <SerialPick
               key={line.id}
               goods={line}
               name={line.name}
-              warehouseId={order.warehouse_id}
+              warehouseId={place}
               value={serials[line.id] ?? null}
               onChange={(chosen) => onEntries({ ...entries, serials: { ...serials, [line.id]: chosen } })}
             />

@@ -346,6 +346,8 @@ export const products: Texts = {
     'منتجات ستصبح غير نشطة رغم بقاء كمية منها: {count}. لن تبيعها نقطة البيع بعد ذلك. اكتب “yes” في عمود “active” لها.',
   'products.bulk.remark.stays_inactive':
     'منتجات غير نشطة وستبقى كذلك: {count}. اكتب “yes” في عمود “active” لبيعها من جديد.',
+  'products.bulk.remark.variant_stays':
+    'متغيّرات منتجات موجودة تبقى تكاليفها كما هي: {count}. غيّرها في المنتج.',
   'products.bulk.remark.total_row':
     'صفوف تم تجاهلها لأنها مجموع الصفوف السابقة: {count}. لاستيراد أحدها كمنتج، أعطه رمزًا.',
   'products.bulk.column.row': 'الصف',
@@ -387,6 +389,8 @@ export const products: Texts = {
   'products.import.which_column': 'أي عمود هو؟',
   'products.import.which_price':
     'أي عمود فيه الأسعار التي تبيع بها؟ إن لم يوجد، فاختر «غير موجود في الملف» وتبقى أسعارك كما هي.',
+  'products.import.which_code':
+    'أي عمود فيه الرموز التي تستخدمها أنت؟ إن كانت رموز المورّد، فاختر «غير موجود في الملف».',
   'products.import.which_stock': 'أي عمود فيه مخزونك أنت؟ إن كان مخزون المورّد، فاختر «غير موجود في الملف».',
   'products.import.other_prices': 'أسعار في الملف لا تُقرأ: {columns}. تحقّق أدناه من قراءة الأسعار الصحيحة.',
   'products.import.other_currency':

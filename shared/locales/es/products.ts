@@ -347,6 +347,8 @@ export const products: Texts = {
     'Productos que pasan a estar inactivos aunque quedan existencias: {count}. La caja dejará de venderlos. Escriba «yes» en la columna «active» para ellos.',
   'products.bulk.remark.stays_inactive':
     'Productos que están inactivos y lo siguen estando: {count}. Escriba «yes» en una columna «active» para volver a venderlos.',
+  'products.bulk.remark.variant_stays':
+    'Variantes de productos existentes, cuyos costos quedan como están: {count}. Cámbielos en el producto.',
   'products.bulk.remark.total_row':
     'Filas omitidas, porque son el total de las anteriores: {count}. Para importar una como producto, dele un código.',
   'products.bulk.column.row': 'Fila',
@@ -389,6 +391,8 @@ export const products: Texts = {
   'products.import.which_column': '¿Qué columna es?',
   'products.import.which_price':
     '¿Qué columna tiene los precios que usted cobra? Si ninguna los tiene, elija «No está en el archivo» y los suyos se quedan como están.',
+  'products.import.which_code':
+    '¿Qué columna tiene los códigos que usted usa? Si son los de su proveedor, elija «No está en el archivo».',
   'products.import.which_stock':
     '¿Qué columna tiene sus propias existencias? Si son las de su proveedor, elija «No está en el archivo».',
   'products.import.other_prices':

@@ -347,6 +347,8 @@ export const products: Texts = {
     'Produits qui deviennent inactifs alors qu’il en reste : {count}. La caisse ne les vendra plus. Écrivez « yes » dans la colonne « active » pour ceux-ci.',
   'products.bulk.remark.stays_inactive':
     'Produits inactifs qui le restent : {count}. Écrivez « yes » dans une colonne « active » pour les vendre à nouveau.',
+  'products.bulk.remark.variant_stays':
+    'Variantes de produits existants, dont les coûts restent tels quels : {count}. Modifiez-les dans le produit.',
   'products.bulk.remark.total_row':
     'Lignes ignorées, car elles donnent le total des précédentes : {count}. Pour en importer une comme produit, donnez-lui un code.',
   'products.bulk.column.row': 'Ligne',
@@ -389,6 +391,8 @@ export const products: Texts = {
   'products.import.which_column': 'Quelle colonne est-ce ?',
   'products.import.which_price':
     'Quelle colonne contient les prix que vous facturez ? Si aucune ne les contient, choisissez « Pas dans le fichier » : les vôtres ne changent pas.',
+  'products.import.which_code':
+    'Quelle colonne contient les codes que vous utilisez ? Si ce sont ceux de votre fournisseur, choisissez « Pas dans le fichier ».',
   'products.import.which_stock':
     'Quelle colonne contient votre propre stock ? Si c’est celui de votre fournisseur, choisissez « Pas dans le fichier ».',
   'products.import.other_prices':

@@ -342,6 +342,8 @@ export const products: Texts = {
     'Kayan da za a daina sayarwa ko da yake akwai saura: {count}. Ba za a ƙara sayar da su a kanta ba. Rubuta “yes” a ginshiƙin “active” dominsu.',
   'products.bulk.remark.stays_inactive':
     'Kayan da ba a sayarwa kuma za su tsaya haka: {count}. Rubuta “yes” a ginshiƙin “active” don a sake sayar da su.',
+  'products.bulk.remark.variant_stays':
+    'Nau’o’in kayan da ake da su waɗanda kuɗin sayensu zai tsaya yadda yake: {count}. Canza su a cikin kayan.',
   'products.bulk.remark.total_row':
     'Layukan da aka bari, domin su ne jimillar na sama: {count}. Don shigo da ɗaya a matsayin kaya, ba shi lamba.',
   'products.bulk.column.row': 'Layi',
@@ -383,6 +385,8 @@ export const products: Texts = {
   'products.import.which_column': 'Wane ginshiƙi ne?',
   'products.import.which_price':
     'Wane ginshiƙi ne yake da farashin da kake sayarwa? Idan babu, zaɓi “Babu a cikin fayil”, kuma naka za su tsaya yadda suke.',
+  'products.import.which_code':
+    'Wane ginshiƙi ne yake da lambobin da kake amfani da su? Idan na mai kawo kaya ne, zaɓi “Babu a cikin fayil”.',
   'products.import.which_stock':
     'Wane ginshiƙi ne yake da kayanka na shago? Idan na mai kawo kaya ne, zaɓi “Babu a cikin fayil”.',
   'products.import.other_prices':

@@ -343,6 +343,8 @@ export const products: Texts = {
     'Produtos que ficam inativos embora ainda haja stock: {count}. A caixa deixará de os vender. Escreva “yes” na coluna “active” para estes.',
   'products.bulk.remark.stays_inactive':
     'Produtos que estão inativos e assim ficam: {count}. Escreva “yes” numa coluna “active” para os voltar a vender.',
+  'products.bulk.remark.variant_stays':
+    'Variantes de produtos existentes, cujos custos ficam como estão: {count}. Altere-os no produto.',
   'products.bulk.remark.total_row':
     'Linhas ignoradas, por serem o total das anteriores: {count}. Para importar uma como produto, dê-lhe um código.',
   'products.bulk.column.row': 'Linha',
@@ -385,6 +387,8 @@ export const products: Texts = {
   'products.import.which_column': 'Que coluna é?',
   'products.import.which_price':
     'Que coluna tem os preços que cobra? Se nenhuma os tiver, escolha “Não está no ficheiro” e os seus ficam como estão.',
+  'products.import.which_code':
+    'Que coluna tem os códigos que utiliza? Se forem os do seu fornecedor, escolha “Não está no ficheiro”.',
   'products.import.which_stock':
     'Que coluna tem o seu próprio stock? Se for o do seu fornecedor, escolha “Não está no ficheiro”.',
   'products.import.other_prices':

@@ -346,6 +346,8 @@ export const products: Texts = {
     'Bidhaa zitakazoacha kutumika ingawa bado zipo: {count}. Kaunta haitaziuza tena. Andika “yes” katika safuwima “active” kwa hizo.',
   'products.bulk.remark.stays_inactive':
     'Bidhaa zisizotumika ambazo zitabaki hivyo: {count}. Andika “yes” katika safuwima “active” ili kuziuza tena.',
+  'products.bulk.remark.variant_stays':
+    'Aina za bidhaa zilizopo ambazo gharama zake zinabaki zilivyo: {count}. Zibadilishe kwenye bidhaa.',
   'products.bulk.remark.total_row':
     'Safu zilizoachwa, kwa kuwa ni jumla ya zilizo juu: {count}. Ili kuingiza mojawapo kama bidhaa, ipe msimbo.',
   'products.bulk.column.row': 'Safu',
@@ -388,6 +390,8 @@ export const products: Texts = {
   'products.import.which_column': 'Ni safuwima gani?',
   'products.import.which_price':
     'Ni safuwima gani yenye bei unazouzia? Ikiwa hakuna, chagua “Haipo kwenye faili”, na bei zako zitabaki zilivyo.',
+  'products.import.which_code':
+    'Ni safuwima gani yenye misimbo unayotumia? Ikiwa ni ya msambazaji wako, chagua “Haipo kwenye faili”.',
   'products.import.which_stock':
     'Ni safuwima gani yenye stoki yako mwenyewe? Ikiwa ni ya msambazaji wako, chagua “Haipo kwenye faili”.',
   'products.import.other_prices':

@@ -318,6 +318,7 @@ export const products: Texts = {
     '仍有库存却将变为停售的商品：{count}。收银台将不再销售它们。如需继续销售，请在“active”列中填写“yes”。',
   'products.bulk.remark.stays_inactive':
     '仍为停售状态的商品：{count}。要重新销售，请在“active”列中填写“yes”。',
+  'products.bulk.remark.variant_stays': '现有商品的规格，其成本保持不变：{count}。请在商品中修改。',
   'products.bulk.remark.total_row': '已略过的合计行：{count}。如需将其作为商品导入，请填写编码。',
   'products.bulk.column.row': '行',
   'products.bulk.column.product': '商品',
@@ -353,6 +354,7 @@ export const products: Texts = {
   'products.import.unclear': '文件未明确各列的含义。请在下方选择标出的列。',
   'products.import.which_column': '是哪一列？',
   'products.import.which_price': '哪一列是您的售价？如果都不是，请选择“文件中没有”，您的售价将保持不变。',
+  'products.import.which_code': '哪一列是您使用的编码？如果是供应商自己的编码，请选择“文件中没有”。',
   'products.import.which_stock': '哪一列是您自己的库存？如果是供应商的库存，请选择“文件中没有”。',
   'products.import.other_prices': '文件中未读取的价格：{columns}。请在下方确认读取的价格是否正确。',
   'products.import.other_currency':

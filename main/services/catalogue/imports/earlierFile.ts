@@ -36,7 +36,7 @@ type ListedRow = {
   unheeded?: readonly string[];
   unused?: readonly string[];
 };
-type ReadFile = { layout: SheetLayout; headings: readonly string[] };
+type ReadFile = { layout: SheetLayout; headings: readonly string[]; ofSupplier: boolean | null | undefined };
 type KeptFile = FoundFile & ReturnType<typeof saidRows>;
 
 /**
@@ -118,7 +118,7 @@ const NONE: KeptFile = {
   ...saidRows(),
 };
 
-function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlier = NONE) {
+function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: ReadFile, earlier = NONE) {
   const read = new WeakMap<SheetRow, Cells>();
   const cellsOf = (row: SheetRow) => {
     const cells = read.get(row) ?? cellsIn(row, layout);
@@ -129,12 +129,22 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
     'SELECT id, name, sku, barcode FROM products WHERE id = ? AND deleted_at IS NULL',
   );
 
+  /** Whether a supplier's list found these goods by a code, which the person now says isn't the shop's. */
+  function isByCodeAlone({ id, cells }: SaidRow, row: SheetRow): boolean {
+    if (!ofSupplier || !cells.sku || CODES.some((code) => row.get(code))) return false;
+    const held = named.get(id);
+    return held?.sku === cells.sku && foldCase(held.name) !== foldCase(cells.name ?? '');
+  }
+
   /** The goods that the earlier file called so, with all codes of the row. */
   const findCalled = (row: SheetRow) =>
     earlier
       .findAll(cellsOf(row))
-      .find(({ cells }) =>
-        KEYS.every((column) => !row.get(column) || (cells[column] && agree(cells, cellsOf(row), column))),
+      .find(
+        (said) =>
+          KEYS.every(
+            (column) => !row.get(column) || (said.cells[column] && agree(said.cells, cellsOf(row), column)),
+          ) && !isByCodeAlone(said, row),
       )?.id;
 
   /** The columns in which a row says of a product what the earlier file did. */
@@ -196,9 +206,9 @@ function earlierFile(ctx: ServiceContext, { layout, headings }: ReadFile, earlie
      * them any more. The new row says the rest of them, or stands where they did. A row with a code means what has that code, and in a
      * supplier's list one with a barcode too: other articles take the place of those that are no longer made.
      */
-    findRenamed(rows: readonly ListedRow[], isOfSupplier = false): RenamedGoods[] {
+    findRenamed(rows: readonly ListedRow[]): RenamedGoods[] {
       const isOpen = ({ id, row }: ListedRow) =>
-        !id && !row.get('sku') && !(isOfSupplier && row.get('barcode'));
+        !id && !row.get('sku') && !(ofSupplier && row.get('barcode'));
       if (!earlier.isVersion || !rows.some(isOpen)) return [];
       const met = new Set(rows.map(({ id }) => id));
       const rest = [...rows[0]!.row.keys()].filter((column) => !KEYS.includes(column));

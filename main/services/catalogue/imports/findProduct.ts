@@ -10,6 +10,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import { foldCase, hasOtherName, isLeftOf } from '../../../platform/importRows.ts';
 import { type GaveUpBarcode, isNumberedSku } from '../codes.ts';
+import { pacer } from './pacer.ts';
 import { type SheetRow, spellings } from './sheet.ts';
 
 /**
@@ -175,6 +176,27 @@ export function withoutCodeOfSupplier(ctx: ServiceContext, written: SheetRow): S
   return isOther ? withWholeCodes(ctx, new Map(written).set('sku', '')) : row;
 }
 
+/**
+ * Whether most codes of a supplier's list that are known here are those of goods with quite another name. Only the person knows whether
+ * they are the shop's codes nevertheless.
+ */
+export async function mayBeCodesOfSupplier(ctx: ServiceContext, rows: Iterable<SheetRow>): Promise<boolean> {
+  const pause = pacer();
+  const held = ctx.db.prepare<Pick<Tables['products'], 'name' | 'barcode'>>(
+    'SELECT name, barcode FROM products WHERE id = ?',
+  );
+  let others = 0;
+  let found = 0;
+  for (const written of rows) {
+    const row = withoutCodeOfSupplier(ctx, written);
+    const [id] = findMatchingProductIds(ctx, new Map([['sku', row.get('sku') ?? '']]));
+    if (id) found += 1;
+    if (id && isCalledOtherwise(row, held.get(id)!)) others += 1;
+    await pause();
+  }
+  return others > 0 && others * 2 >= found;
+}
+
 /** Whether goods have a barcode, which isn't that of the row, and another name too. */
 function isOfOtherBarcode({ db }: ServiceContext, id: number, name: string): boolean {
   const held = db
@@ -228,6 +250,16 @@ const AMOUNTS = [
  */
 export function isExtraBarcode(ctx: ServiceContext, productId: number, barcode: string): boolean {
   return extraBarcodes(ctx, barcode).some(({ product_id }) => product_id === productId);
+}
+
+/** Whether a row has the barcode of a size or colour, which is no product of its own. */
+export function isOfVariant({ db }: ServiceContext, row: SheetRow): boolean {
+  const barcode = row.get('barcode');
+  const variant = db.prepare(
+    `SELECT 1 FROM product_variants v JOIN products p ON p.id = v.product_id
+     WHERE v.barcode = ? AND v.deleted_at IS NULL AND p.deleted_at IS NULL`,
+  );
+  return Boolean(barcode && variant.get(barcode));
 }
 
 function extraBarcodes({ db }: ServiceContext, barcode: string) {

@@ -54,6 +54,7 @@ import {
   findUncodedProductId,
   isCalledOtherwise,
   isExtraBarcode,
+  isOfVariant,
   withoutCodeOfSupplier,
   withWholeCodes,
 } from './findProduct.ts';
@@ -110,6 +111,7 @@ function planProducts(
     stock_stays: 0,
     becomes_inactive: 0,
     stays_inactive: 0,
+    variant_stays: 0,
     name_exists: 0,
     same_name: 0,
     found_by_name: 0,
@@ -156,7 +158,7 @@ function planProducts(
       other_stock,
       stock_of_export,
       changed_here,
-      renamed: renamed ? [] : lastFile.findRenamed(listed, of_supplier === true),
+      renamed: renamed ? [] : lastFile.findRenamed(listed),
     };
     return { created, updated, unchanged, errors, ignored_columns: [...ignored], remarks: told, ...open };
   }
@@ -169,6 +171,10 @@ function planProducts(
     const isSum = isTotal(label, readQuantity(row.get('opening_stock') ?? '', notation) ?? 0);
     try {
       assertCellTexts(row, notation);
+      if (of_supplier && isOfVariant(ctx, row)) {
+        remarks.variant_stays += 1;
+        return { row: number, action: 'unchanged', ...named };
+      }
       const known = productOf(row);
       const isLeftOut = known ? mode === 'create' && known.id : mode === 'update';
       if (isLeftOut) return { row: number, action: 'unchanged', ...named };

@@ -10,7 +10,7 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { type EarlierFile, findEarlierFile } from './earlierFile.ts';
-import { hasCodesOfSupplier } from './findProduct.ts';
+import { hasCodesOfSupplier, mayBeCodesOfSupplier } from './findProduct.ts';
 import { layoutOf, pricesOfSupplier, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
 import { pacer } from './pacer.ts';
 import { pricesOfPacks, withoutPackUnit } from './packCosts.ts';
@@ -191,7 +191,18 @@ export function importer<
       const hasOtherCodes = sku && !chosen.sku && mayBeOther && hasCodesOfSupplier(ctx, firstRows);
       const coded = hasOtherCodes ? read({ ...chosen, sku: '' }) : first;
       const isAsked = of_supplier && request.mode !== 'create';
-      const layout = withoutColumns(coded, isAsked ? pricesOfSupplier(coded, chosen) : []);
+      const areCodesUnsure =
+        of_supplier &&
+        sku &&
+        !('sku' in chosen) &&
+        (await mayBeCodesOfSupplier(
+          ctx,
+          sample.values().map((raw) => normaliseRow(raw, first.columns)),
+        ));
+      const layout = withoutColumns(coded, [
+        ...(areCodesUnsure ? ['sku'] : []),
+        ...(isAsked ? pricesOfSupplier(coded, chosen) : []),
+      ]);
       if ([...layout.columns.values()].includes('pack_size'))
         layout.notation.ofPacks = pricesOfPacks(ctx, sample, layout, {
           cost_price: request.cost_of_pack ?? undefined,
@@ -199,12 +210,12 @@ export function importer<
           opening_stock: request.quantity_of_pack,
         });
       const headings = filledHeadings(sample);
-      const lastFile = await findEarlierFile(ctx, { layout, headings }, rowsIn(sample, layout));
+      const hasProducts = ctx.db.prepare('SELECT 1 FROM products WHERE deleted_at IS NULL LIMIT 1').get();
+      const ofSupplier = hasProducts && request.of_supplier;
+      const lastFile = await findEarlierFile(ctx, { layout, headings, ofSupplier }, rowsIn(sample, layout));
       const plan = (layout: SheetLayout, lastFile: EarlierFile) => begin(ctx, request, layout, lastFile);
       const version = catalogueVersion(ctx.db);
       const nothing = { raw: [], outcomes: [] };
-      const hasProducts = ctx.db.prepare('SELECT 1 FROM products WHERE deleted_at IS NULL LIMIT 1').get();
-      const ofSupplier = hasProducts && request.of_supplier;
       const found = { layout, headings, currency, version, lastFile, ofSupplier };
       const plans = { begin: plan, plan: plan(layout, lastFile) };
       return { name: uuid(), userId, db: ctx.db, ...nothing, ...found, ...plans };

@@ -1356,11 +1356,41 @@ describe('a file of products', () => {
     ]);
   });
 
+  it('asks whose the codes of a supplier’s list are where most find goods with quite another name', async () => {
+    await bring(parseCsv('Code,Name,Cost,Price\n1001,Postcard,0.35,1\n1002,Candle,4.50,12\n1003,Mug,3,9'));
+    const list = (first: string) => parseCsv(`Code,Item,Cost\n${first}\n1003,MUG CAT,3.25\n1002,VASE,5.10`);
+    for (const take of [bring, reprice]) {
+      const { applied, reading } = await take(list('1001,PICTURE FRAME,4.20'), supplied);
+      expect([applied, reading.unclear]).toEqual([false, ['sku']]);
+    }
+    expect(await reprice(list('1001,POSTCARDS,0.40'), { ...supplied, preview: true })).toMatchObject({
+      changed: 3,
+      reading: { unclear: [] },
+    });
+    const said = { ...supplied, columns: { sku: '' } };
+    expect(await bring(list('1001,PICTURE FRAME,4.20'), said)).toMatchObject({ created: 3, updated: 0 });
+    expect(await product('1001')).toMatchObject({ name: 'Postcard', cost_price: 35 });
+  });
+
+  it('forgets the goods that a supplier’s codes have found, once somebody says that these aren’t the shop’s', async () => {
+    await bring(parseCsv('Code,Name,Cost,Price\n1001,Postcard,0.35,1\n1003,Mug,3,9'));
+    const list = (cost: number) => parseCsv(`Code,Item,Cost\n1001,PICTURE FRAME,${cost}\n1050,MUG,3.10`);
+    await bring(list(4.2), { ...supplied, columns: { sku: 'code' } });
+    expect(await product('1001')).toMatchObject({ cost_price: 420 });
+    const said = { ...supplied, columns: { sku: '' } };
+    expect(await reprice(list(4.3), said)).toMatchObject({ changed: 0, not_found: 1 });
+    expect(await bring(list(4.3), said)).toMatchObject({ created: 1, unchanged: 1 });
+    expect(await bring(list(4.4), said)).toMatchObject({ created: 0, updated: 1 });
+    expect(await product('1001')).toMatchObject({ cost_price: 420 });
+    expect(await product('picture frame')).toMatchObject({ cost_price: 440 });
+  });
+
   it('is refused where one row of a supplier’s list has the code of goods that another one names', async () => {
     await bring(parseCsv('Code,Name,Cost,Price\n1001,Tea,1,2.50\n1002,Rice,2,4'));
     const rows = ['1002,Tea,1.10', '1001,Washing powder,5'];
+    const said = { ...supplied, columns: { sku: 'code' } };
     for (const list of [rows, rows.toReversed()])
-      expect(await bring(parseCsv(['Code,Item,Cost', ...list].join('\n')), supplied)).toMatchObject({
+      expect(await bring(parseCsv(['Code,Item,Cost', ...list].join('\n')), said)).toMatchObject({
         errors: 1,
       });
   });
@@ -1471,6 +1501,19 @@ describe('a file of products', () => {
       expect(await product('4006381333931')).toMatchObject({ name: 'Sencha', category_name: 'Tea' });
     },
   );
+
+  it('leaves sizes and colours in a supplier’s list as they are, and says so', async () => {
+    await bring(parseCsv('Code,Name,Cost,Price\nTS,T-shirt,4.20,12.99'));
+    const { id: product_id } = (await product('TS'))!;
+    const small = { product_id, name: 'S', barcode: '5012345000017', is_active: true };
+    await shop.call('products.saveVariant', small);
+    const list = parseCsv('Item,Barcode,Cost\nT-SHIRT,5012345000017,4.50\nCAP,5012345000093,3');
+    expect(await bring(list, supplied)).toMatchObject({
+      ...{ created: 1, updated: 0, unchanged: 1, applied: true },
+      remarks: { variant_stays: 1 },
+    });
+    expect(await product('TS')).toMatchObject({ barcode: null, cost_price: 420 });
+  });
 
   it('takes the stock of a supplier for none of the shop', async () => {
     await bring(parseCsv('Barcode,Name,Price\n4006381333931,Green tea,2'));

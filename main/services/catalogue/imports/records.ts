@@ -93,7 +93,7 @@ export type ProductImportTotals = {
  * Products that would sell for less than they cost, or lack a cost. Existing products whose prices move by more than half,
  * whose variants or customer groups keep a price of their own, that the file calls otherwise, keep another stock, or stay
  * inactive; new ones with a name that the shop or another row has already, or that the till won't sell for want of stock.
- * Existing ones without a code that the file knows by their name. Goods with several categories, which get the first. Rows that are the total of those above are left out.
+ * Existing ones without a code that the file knows by their name. Sizes and colours in a supplier's list, whose costs stay. Goods with several categories, which get the first. Rows that are the total of those above are left out.
  */
 export type ImportRemark =
   | 'other_name'
@@ -103,6 +103,7 @@ export type ImportRemark =
   | 'stock_stays'
   | 'becomes_inactive'
   | 'stays_inactive'
+  | 'variant_stays'
   | 'name_exists'
   | 'same_name'
   | 'found_by_name'

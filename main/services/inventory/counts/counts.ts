@@ -103,14 +103,13 @@ const moves =
     AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND NOT (${BY_COUNT} OR ${IS_OPENING} OR ${STAYS}))`;
 
 /**
- * SQL for what other counts of the last days have found too much or missing of the goods of a line, and when, as JSON. An evening's
- * lists may be entered one by one, and goods that lie in two places are on two of them.
+ * SQL for what other counts of the last days have found too much or missing of the goods of a line. An evening's lists may be entered
+ * one by one, and goods that lie in two places are on two of them.
  */
-const FOUND_LATELY = `(SELECT json_array(SUM(a.applied_difference), MAX(a.counted_at)) FROM stock_count_items a
+const FOUND_LATELY = `(SELECT SUM(a.applied_difference) FROM stock_count_items a
   JOIN stock_counts c ON c.id = a.count_id
   WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.count_id <> i.count_id AND c.warehouse_id = ?1
-    AND a.applied_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 days') AND IFNULL(a.counted_at, a.applied_at) > ?2
-  HAVING COUNT(*) > 0)`;
+    AND a.applied_at > strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 days') AND IFNULL(a.counted_at, a.applied_at) > ?2)`;
 
 /** Figures may be typed so long before they are saved. */
 const SITTING_MS = 12 * 3_600_000;
@@ -131,17 +130,9 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const since = new Date(Math.min(asked, Date.now() - SITTING_MS)).toISOString();
   const read = (more: string, ...params: SqlParam[]) =>
     ctx.db
-      .prepare<Omit<ListedLine, 'moves' | 'found_lately'> & { moves: string; found_lately: string | null }>(
-        `${lines} ${more}`,
-      )
+      .prepare<Omit<ListedLine, 'moves'> & { moves: string }>(`${lines} ${more}`)
       .all(warehouse_id, since, id, ...params)
-      .map(
-        (line): ListedLine => ({
-          ...line,
-          moves: JSON.parse(line.moves),
-          found_lately: JSON.parse(line.found_lately ?? 'null'),
-        }),
-      );
+      .map((line): ListedLine => ({ ...line, moves: JSON.parse(line.moves) }));
   if (!found)
     return { items: read('ORDER BY i.id LIMIT ? OFFSET ?', pageSize, offset), found: progress.items };
   const ids = part.ids ?? found.slice(offset, offset + pageSize);

@@ -35,14 +35,22 @@ function lastCount(
 
 const undoesMostOf = (found: number, change: number) => Math.abs(found + change) < Math.abs(found) / 2;
 
-/** Whether a count finds that most of what the first one of its goods has found was never there. */
+const COUNTED_ELSEWHERE = `SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
+  WHERE product_id = ? AND variant_id IS ? AND applied_at IS NOT NULL AND warehouse_id <> ? LIMIT 1`;
+
+/**
+ * Whether a count finds that most of what the first one of its goods has found was never there. Where another place was counted, too,
+ * they may have been carried there, and its next count takes them for a gain.
+ */
 export function undoesFirstCount(
   ctx: ServiceContext,
   goods: NamedGoods & { warehouse_id: number },
   change: number,
 ): boolean {
   const last = change < 0 ? lastCount(ctx, goods) : undefined;
-  return last?.is_opening === 1 && undoesMostOf(last.found, change);
+  if (last?.is_opening !== 1 || !undoesMostOf(last.found, change)) return false;
+  const { product_id, variant_id = null, warehouse_id } = goods;
+  return !ctx.db.prepare(COUNTED_ELSEWHERE).get(product_id, variant_id, warehouse_id);
 }
 
 /**

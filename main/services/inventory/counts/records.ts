@@ -37,8 +37,8 @@ export type CountLine = Tables['stock_count_items'] &
     expected_then?: number;
     /** What has come, or gone below 0, since the moment that was asked for, each with its own, in a part of a count. */
     moves?: readonly (readonly [at: string, quantity: number])[];
-    /** What other counts of the last days have found too much, or missing below 0, and when; null where nobody had counted them. */
-    found_lately?: readonly [found: number, at: string | null] | null;
+    /** What other counts of the last days have found too much, or missing below 0; null where nobody had counted them. */
+    found_lately?: number | null;
   };
 
 /** One that somebody else has counted while a person typed. */

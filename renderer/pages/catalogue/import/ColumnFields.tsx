@@ -25,6 +25,7 @@ const TITLES: Readonly<Record<string, MessageKey>> = {
 
 /** What is asked of a column that may be the supplier's. */
 const QUESTIONS = {
+  sku: 'products.import.which_code',
   selling_price: 'products.import.which_price',
   opening_stock: 'products.import.which_stock',
 } as const;

@@ -54,6 +54,7 @@ const REMARKS = [
   'stock_stays',
   'becomes_inactive',
   'stays_inactive',
+  'variant_stays',
   'total_row',
 ] as const satisfies readonly ImportRemark[];
 

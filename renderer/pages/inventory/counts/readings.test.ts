@@ -240,41 +240,36 @@ test.each<[string, Typed, string, string[]]>([
   ['has what is sold already', { figure: 7, stock: 5, line: { sold: 2 } }, '', ['sold 0', 'now 2']],
   [
     'is what the list of another place lacked',
-    { figure: 4, stock: 6, line: { found_lately: [-4, LIST] } },
+    { figure: 4, stock: 6, line: { found_lately: -4 } },
     '',
     ['secondPlace 0', 'now -2'],
   ],
   [
-    'puts right what was mistyped in a count since which some were sold',
-    { figure: 10, stock: 0, moves: [[SOLD, -1]], line: { found_lately: [-9, LIST] } },
+    'is counted again a day after one was found, and others sold since',
+    { figure: 10, stock: 9, moves: [[SOLD, -2]], line: { found_lately: 1 } },
     '',
-    ['mistyped 0', 'now 10'],
+    ['now 1'],
   ],
   [
     'is counted again a day after some were missed, and others sold since',
-    { figure: 22, stock: 16, moves: [[SOLD, -2]], line: { found_lately: [-6, LIST] } },
+    { figure: 22, stock: 16, moves: [[SOLD, -2]], line: { found_lately: -6 } },
     '',
     ['now 6'],
   ],
   [
     'is half of what lies in two places',
-    { figure: 6, stock: 6, line: { found_lately: [-6, LIST] } },
+    { figure: 6, stock: 6, line: { found_lately: -6 } },
     '',
     ['now 0', 'secondPlace 0'],
   ],
-  [
-    'is counted once more after a count',
-    { figure: 6, stock: 6, line: { found_lately: [-4, LIST] } },
-    '',
-    ['now 0'],
-  ],
+  ['is counted once more after a count', { figure: 6, stock: 6, line: { found_lately: -4 } }, '', ['now 0']],
 ])('a figure that %s', (_case, typed, list, readings) => {
   expect(read([typed], list)[0]).toEqual(readings);
 });
 
 test('whole packs of goods that were counted lately don’t lie in a second place', () => {
-  const honey: Typed = { figure: 11, stock: 11, line: { found_lately: [-3, LIST] } };
-  const salt: Typed = { figure: 2, stock: 20, pack: 10, scanned: true, line: { found_lately: [0, LIST] } };
+  const honey: Typed = { figure: 11, stock: 11, line: { found_lately: -3 } };
+  const salt: Typed = { figure: 2, stock: 20, pack: 10, scanned: true, line: { found_lately: 0 } };
   expect(read([honey, salt])).toEqual([['now 0'], ['packs 0', 'now -18']]);
 });
 

@@ -121,15 +121,6 @@ export function readingsOf(edit: Edit, list: PaperList, isSecondPlace = false): 
   const { counted_quantity, counted_at, expected_then, found_lately } = line;
   if (!scanned && counted_quantity !== null && counted_at)
     readings.push(reading('mistyped', counted_at, expected_then));
-  const [found, foundAt] = found_lately ?? [0, null];
-  const corrected = !scanned && foundAt ? reading('mistyped', foundAt) : undefined;
-  /** How far a figure is from what there was without that count. */
-  const left = ({ change }: Reading) => tidyQuantity(found + change);
-  // What undoes most of what a count has found puts right what was mistyped then, unless it fits the shelf of now as well.
-  if (corrected && fitsBetter(left(corrected), found) && Math.abs(left(corrected)) < Math.abs(left(first)))
-    readings.push(
-      fitsBetter(left(corrected), left(first)) ? { ...corrected, difference: left(corrected) } : corrected,
-    );
 
   const expected = levelAt(line, first.counted);
   const sum = (
@@ -168,7 +159,7 @@ export function readingsOf(edit: Edit, list: PaperList, isSecondPlace = false): 
     const elsewhere = tidyQuantity(typed - now.difference);
     readings.push({
       ...{ ...now, kind: 'secondPlace', total: tidyQuantity(elsewhere + typed) },
-      ...{ difference: tidyQuantity(typed + found), change: typed },
+      ...{ difference: tidyQuantity(typed + (found_lately ?? 0)), change: typed },
       parts: [elsewhere, typed].map((quantity) => ({ quantity, pack: 1, size: 1 })),
     });
   }
@@ -185,10 +176,10 @@ function inSecondPlace(edits: Edits): { lineIds: ReadonlySet<number>; isLikely: 
   const lines = [...edits].flatMap(([lineId, edit]) => {
     const { line, text } = edit;
     const counted = readCounted(text);
-    if (line.counted_quantity !== null || typeof counted !== 'number' || !line.found_lately) return [];
-    const inStock = line.in_stock;
+    const { counted_quantity, found_lately: found, in_stock: inStock } = line;
+    if (counted_quantity !== null || typeof counted !== 'number' || typeof found !== 'number') return [];
     const { total } = readFigures(figuresOf(edit), inStock, { mayBePacks: true });
-    return { lineId, counted, total, found: line.found_lately[0], inStock };
+    return { lineId, counted, total, found, inStock };
   });
   const sum = (distance: (line: (typeof lines)[number]) => number) =>
     lines.reduce((total, line) => total + distance(line), 0);
@@ -212,7 +203,7 @@ function areOfLaterList(read: readonly { edit: Edit; reading: Reading }[]): bool
   const lines = read.map(({ edit: { line, typedAt }, reading }) => {
     const typed = iso(typedAt);
     const moves = (line.moves ?? []).filter(([at]) => at <= typed && at > reading.counted);
-    const found = line.found_lately?.[0] ?? 0;
+    const found = line.found_lately ?? 0;
     return { ...reading, moves, distance: reading.total - levelAt(line, typed), arrived: 0, found };
   });
   /**

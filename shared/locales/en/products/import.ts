@@ -70,6 +70,8 @@ export const productImport = {
     'Products that become inactive although some are left: {count}. The till will not sell these any more. Write “yes” into the column “active” for them.',
   'products.bulk.remark.stays_inactive':
     'Products that are inactive and stay so: {count}. Write “yes” in a column “active” to sell them again.',
+  'products.bulk.remark.variant_stays':
+    'Variants of existing products, whose costs stay as they are: {count}. Change them in the product.',
   'products.bulk.remark.total_row':
     'Rows left out, since they hold the total of those above: {count}. To import one as a product, give it a code.',
   'products.bulk.column.row': 'Row',
@@ -112,6 +114,8 @@ export const productImport = {
   'products.import.which_column': 'Which column is it?',
   'products.import.which_price':
     'Which column has the prices that you charge? If none has, choose “Not in the file”, and yours stay as they are.',
+  'products.import.which_code':
+    'Which column has the codes that you use? If they are your supplier’s own, choose “Not in the file”.',
   'products.import.which_stock':
     'Which column has your own stock? If it is what your supplier has, choose “Not in the file”.',
   'products.import.other_prices':
