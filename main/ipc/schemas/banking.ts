@@ -4,9 +4,8 @@ import { CHEQUE_STATUSES } from '../../../shared/expenses/statuses.ts';
 import {
   calendarDay,
   customFieldValues,
-  drawer,
+  drawerCash,
   empty,
-  explainsShortage,
   id,
   longText,
   optDate,
@@ -30,8 +29,7 @@ export const bankingSchemas = {
       to: accountCode(),
       reference: text(200),
       date: storedDay(),
-      drawer,
-      explains_shortage: explainsShortage,
+      ...drawerCash(),
     }),
   'finance.unreconciled': () =>
     z

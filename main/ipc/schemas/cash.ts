@@ -37,6 +37,8 @@ export const cashSchemas = {
       since: isoDateTime.nullish(),
       /** Whose drawers may have moved it. Without it, those of the branch at work. */
       branch_id: optionalId,
+      /** It went to the bank. */
+      to_bank: z.boolean().optional(),
     }),
   'cash.movement': () =>
     z.object({

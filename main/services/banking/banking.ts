@@ -19,7 +19,7 @@ import type { StatementLine, Unreconciled } from './records.ts';
 
 /**
  * Moves money between two ledger accounts, from cash to the bank unless others are named. No drawer is involved, unless people name the
- * one that it leaves now, or that was counted without it.
+ * one that it leaves now, or that was counted without it. What was taken out by hand has left its drawer.
  */
 export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>): { entry_id: number } {
   requireUser(ctx);
@@ -31,11 +31,11 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
   const reference = input.reference || null;
 
   return ctx.db.transaction(() => {
-    const cash = { amount, branch_id: ctx.branchId };
+    const cash = { amount, branch_id: ctx.branchId, to_bank: true };
     const before = from === '1000' ? cashMovedBefore(ctx, cash, input) : null;
     const open =
       from === '1000' && typeof input.drawer === 'number' ? drawerForCash(ctx, input.drawer) : null;
-    const shift_id = before?.shift_id ?? open?.id;
+    const shift_id = before?.by_hand ? null : (before?.shift_id ?? open?.id);
     const entry_id = postJournal(ctx, {
       entry_date: input.date,
       memo: [english('finance.memo.banked'), reference].filter(Boolean).join(' · '),

@@ -308,6 +308,16 @@ test('cash that leaves an open drawer for the bank is missing in no count, and g
   expect(await till.expectedCash()).toBe(10_000);
 });
 
+test('what was taken out of the till for the bank leaves its drawer once', async () => {
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  const reason = english('pos.register.reason.bank_deposit');
+  await shop.call('cash.movement', { kind: 'cash_out', amount: 3000, reason });
+  const offered = await shop.call('cash.places', { came_in: false, to_bank: true });
+  const moved_by_hand = offered.find(({ kind }) => kind === 'by_hand')!.id;
+  await shop.call('finance.bank', { amount: 3000, moved_by_hand });
+  expect([await till.expectedCash(), till.ledger()]).toEqual([7000, { 1000: -3000, 1010: 3000 }]);
+});
+
 test('a banking that is taken back leaves the drawer short again that had paid it', async () => {
   const explains_shortage = await count(7000);
   const { entry_id: takes_back } = await shop.call('finance.bank', { amount: 2900, explains_shortage });

@@ -18,20 +18,22 @@ type Cash = {
   amount: number;
   since?: string | null | undefined;
   branch_id: number | null;
+  /** It went to the bank, also by way of the safe. */
+  to_bank?: boolean | undefined;
 };
 
 /** What cash that is entered now may have come out of or gone into. Only people know which, so they choose one of these. */
 export function cashPlaces(
   ctx: ServiceContext,
-  { came_in, day, since, branch_id }: ChannelData<'cash.places'>,
+  { came_in, day, since, branch_id, to_bank }: ChannelData<'cash.places'>,
 ): CashPlace[] {
   const now = today(ctx);
   const lately = beginningOf(ctx, addDays(now, -DAYS_LATE));
-  const cash = { amount: came_in ? -1 : 1, since, branch_id: branch_id ?? ctx.branchId };
+  const cash = { amount: came_in ? -1 : 1, since, branch_id: branch_id ?? ctx.branchId, to_bank };
   const own = currentShift(ctx)?.id;
-  const open = usableDrawers(ctx).map(({ id, cashier_name, device_id }) => {
+  const open = usableDrawers(ctx).map(({ id, cashier_name, device_id, opened_at }) => {
     const likely = id === own ? 0 : device_id === ctx.deviceId ? 1 : 2;
-    return { kind: 'drawer' as const, id, cashier_name, is_own: id === own, likely };
+    return { kind: 'drawer' as const, id, cashier_name, at: opened_at, is_own: id === own, likely };
   });
   const onDay = day && day < now ? day : now;
   const counted = countedDrawers(
@@ -104,10 +106,13 @@ type Moved = {
   cashier_name: string;
 };
 
-/** What was moved by hand and may have paid for something: neither the owner's own money, which is in the ledger already, nor the safe's. */
+/**
+ * What was moved by hand and may have paid for something, or gone to the bank: neither the owner's own money, which is in the ledger
+ * already, nor, for what was paid, the safe's.
+ */
 export function movedByHand(
   ctx: ServiceContext,
-  { amount, since, branch_id }: Cash,
+  { amount, since, branch_id, to_bank }: Cash,
   rest: string,
   ...params: (string | number)[]
 ): Moved[] {
@@ -118,7 +123,8 @@ export function movedByHand(
     .prepare<Moved>(
       `SELECT m.id, m.shift_id, m.created_at, m.amount, m.reason, m.entered_at,
          COALESCE((SELECT full_name FROM users WHERE id = m.user_id), '') AS cashier_name
-       FROM cash_movements m WHERE m.kind = ? AND m.created_at >= ? AND IFNULL(m.user_id <> ?, TRUE) AND m.reference_type IS NULL AND m.reason NOT IN (${NOT_PAID})
+       FROM cash_movements m WHERE m.kind = ? AND m.created_at >= ? AND IFNULL(m.user_id <> ?, TRUE) AND m.reference_type IS NULL
+         ${to_bank ? '' : `AND m.reason NOT IN (${NOT_PAID})`}
          AND NOT EXISTS (
            SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '3000'
            WHERE e.reference_type = 'cash_shift' AND e.reference_id = m.shift_id AND e.memo = m.reason

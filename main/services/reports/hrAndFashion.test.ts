@@ -257,13 +257,16 @@ it('costs a style through its sub-assembly, and follows a batch’s materials, y
     returned_qty: 1,
     wasted_qty: 0.55,
   });
-  for (const [kind, quantity] of [
-    ['fabric', 3],
-    ['return', 1],
+  const lining = add('products', { name: 'Lining', cost_price: 500 });
+  for (const [product_id, kind, quantity] of [
+    [fabric, 'fabric', 3],
+    [fabric, 'return', 1],
+    [lining, 'trim', 2],
   ] as const)
-    add('atelier_order_materials', { product_id: fabric, kind, quantity, created_at: IN_MARCH });
+    add('atelier_order_materials', { product_id, kind, quantity, created_at: IN_MARCH });
   expect(march('fashion_material_usage').rows).toMatchObject([
     { batches: 11, bespoke: 2, variance: 10, waste_rate: 5, value: 13_000 },
+    { material: 'Lining', bespoke: 2, value: 1000 },
   ]);
 
   const items_json = JSON.stringify([

@@ -29,11 +29,10 @@ type Cash = {
   offers?: readonly Offer[];
   /** A customer is there, so it moves now, unless a colleague may have recorded just as much by hand before. */
   atTill?: boolean;
-  /**
-   * It comes out of no drawer unless somebody says otherwise, such as an expense that was recorded so. While a drawer is open, only people
-   * know whether what goes to the bank has left that already.
-   */
-  usuallyNone?: boolean | 'while closed';
+  /** It comes out of no drawer unless somebody says otherwise, such as an expense that was recorded so. */
+  usuallyNone?: boolean;
+  /** The same for what goes to the bank. Where a drawer has been open since that day, only people know whether it has left that already. */
+  toBank?: boolean;
   /** What "none" means there. Where nothing else is offered, the field is left out. */
   noneLabel?: string;
 };
@@ -50,11 +49,11 @@ export const DRAWERS_ONLY: readonly Offer[] = ['own', 'open', 'counted', 'by_han
  */
 export function useCashPlace({ name, value, onChange, enabled = true, ...cash }: Cash) {
   const { t } = useT();
-  const { amount, cameIn = false, since, branchId, offers = ALL, noneLabel } = cash;
+  const { amount, cameIn = false, since, branchId, offers = ALL, toBank = false, noneLabel } = cash;
   const seesAll = useApp((app) => app.can('cash.shift.any'));
   const direction = cameIn ? 'in' : 'out';
   const day = cash.day || today();
-  const query = { came_in: cameIn, day, since, branch_id: branchId };
+  const query = { came_in: cameIn, day, since, branch_id: branchId, to_bank: toBank };
   const { data } = useQuery('cash.places', query, { enabled, keepPrevious: true });
   const places = (data ?? []).filter(
     (place) =>
@@ -65,11 +64,10 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   // A cashier's own count has to find what customers pay them.
   const isOwnOnly = cash.atTill && !seesAll && places.some((place) => offerOf(place) === 'own');
   const isNone = offers.includes('none') && data !== null && !isOwnOnly;
-  const usual = cash.usuallyNone ? undefined : usualPlace(places, { ...cash, day, isNone });
+  const usual = cash.usuallyNone || toBank ? undefined : usualPlace(places, { ...cash, day, isNone });
+  const wasOpen = places.some(({ kind, at }) => kind === 'drawer' && todayInZone(new Date(at)) <= day);
   // Whoever enters late what a drawer had paid would easily leave "none" chosen, and it would count as lost besides.
-  const isOpenNow = day === today() && places.some(({ kind }) => kind === 'drawer');
-  const isAsked = cash.usuallyNone === 'while closed' && isOpenNow;
-  const isUsuallyNone = isNone && ((cash.usuallyNone && !isAsked) || places.length === 0);
+  const isUsuallyNone = isNone && (cash.usuallyNone || (toBank && !wasOpen) || places.length === 0);
   // What was chosen and isn't offered any more stays chosen: the field then asks again, and the service refuses it.
   const key = value ?? (usual ? keyOf(usual) : isUsuallyNone ? NONE : null);
   const place = places.find((one) => keyOf(one) === key);
@@ -85,7 +83,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
     }
     const off = money(Math.abs(one.difference));
     return dotted(
-      when,
+      // Takings that were counted and then taken to the bank, or spent, haven't left that drawer.
+      t('sales.cash.place.before_count', { when }),
       cashier_name,
       t(`sales.cash.place.counted_${outcomeOf(one.difference)}`, { amount: off }),
     );

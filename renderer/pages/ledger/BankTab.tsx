@@ -105,8 +105,8 @@ function BankingCard({ onBanked }: { onBanked: () => void }) {
     ...form.field('place'),
     amount: minorUnits(form.values.amount),
     day: form.values.date,
-    offers: ['own', 'open', 'short', 'none'],
-    usuallyNone: 'while closed',
+    offers: ['own', 'open', 'short', 'by_hand', 'none'],
+    toBank: true,
     noneLabel: t('sales.cash.place.banked'),
   });
   const canSave = minorUnits(form.values.amount) > 0;

@@ -109,6 +109,7 @@ function Rolls({ material }: { material: Material }) {
 
 function ReceiveRoll({ material }: { material: Material }) {
   const { t } = useMakingT();
+  const buys = useApp((app) => app.moduleOn('purchasing'));
   const rollNumber = useRef<HTMLInputElement>(null);
   // The cost and the rack stay for the next roll.
   const kept = useRef({ cost_price: material.cost_price as TypedAmount, location: '' });
@@ -133,6 +134,7 @@ function ReceiveRoll({ material }: { material: Material }) {
   const canSave = form.values.roll_no.trim() !== '' && (readNumber(form.values.quantity) ?? 0) > 0;
   return (
     <Form form={form} canSave={canSave}>
+      {buys && <p className="muted">{t('inventory.batches.bought_hint')}</p>}
       <FormGrid columns={4}>
         <TextField
           {...form.field('roll_no')}

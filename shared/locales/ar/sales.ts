@@ -112,6 +112,7 @@ export const sales: Texts = {
   'sales.cash.place.open': 'الدرج المفتوح لدى {name}',
   'sales.cash.place.by_hand_out': 'أُخرج {when}',
   'sales.cash.place.by_hand_in': 'أُدخل {when}',
+  'sales.cash.place.before_count': 'قبل عدّ {when}',
   'sales.cash.place.counted_short': 'عُدّ ناقصًا {amount}',
   'sales.cash.place.counted_over': 'عُدّ زائدًا {amount}',
   'sales.cash.place.counted_right': 'عُدّ صحيحًا',

@@ -295,6 +295,8 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': 'Costo',
   'inventory.batches.field.quantity': 'Cantidad',
   'inventory.batches.field.quantity_hint': 'Un cambio se registra como ajuste de existencias.',
+  'inventory.batches.bought_hint':
+    'Registre lo que compre en Compras. Aquí y como gasto, su costo contaría dos veces.',
   'inventory.pharmacy.title': 'Dispensación',
   'inventory.pharmacy.description':
     'Prepare recetas, vigile las fechas de caducidad y lleve el libro de recetas.',

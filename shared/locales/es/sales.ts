@@ -112,6 +112,7 @@ export const sales: Texts = {
   'sales.cash.place.open': 'Caja abierta de {name}',
   'sales.cash.place.by_hand_out': 'Sacado el {when}',
   'sales.cash.place.by_hand_in': 'Metido el {when}',
+  'sales.cash.place.before_count': 'Antes del recuento del {when}',
   'sales.cash.place.counted_short': 'faltaban {amount}',
   'sales.cash.place.counted_over': 'sobraban {amount}',
   'sales.cash.place.counted_right': 'cuadró',

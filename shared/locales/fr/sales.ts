@@ -113,6 +113,7 @@ export const sales: Texts = {
   'sales.cash.place.open': 'Caisse ouverte de {name}',
   'sales.cash.place.by_hand_out': 'Sorti le {when}',
   'sales.cash.place.by_hand_in': 'Entré le {when}',
+  'sales.cash.place.before_count': 'Avant le comptage du {when}',
   'sales.cash.place.counted_short': 'il manquait {amount}',
   'sales.cash.place.counted_over': '{amount} en trop',
   'sales.cash.place.counted_right': 'compte juste',

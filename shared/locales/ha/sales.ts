@@ -111,6 +111,7 @@ export const sales: Texts = {
   'sales.cash.place.open': 'Aljihun teburin {name} da yake a buɗe',
   'sales.cash.place.by_hand_out': 'An fitar {when}',
   'sales.cash.place.by_hand_in': 'An saka {when}',
+  'sales.cash.place.before_count': 'Kafin ƙirgar {when}',
   'sales.cash.place.counted_short': 'an ƙirga babu {amount}',
   'sales.cash.place.counted_over': 'an ƙirga da ƙarin {amount}',
   'sales.cash.place.counted_right': 'ƙirga ta yi daidai',

@@ -110,6 +110,7 @@ export const sales: Texts = {
   'sales.cash.place.open': '{name} का खुला दराज़',
   'sales.cash.place.by_hand_out': '{when} को निकाला',
   'sales.cash.place.by_hand_in': '{when} को रखा',
+  'sales.cash.place.before_count': '{when} की गिनती से पहले',
   'sales.cash.place.counted_short': 'गिनती में {amount} कम',
   'sales.cash.place.counted_over': 'गिनती में {amount} ज़्यादा',
   'sales.cash.place.counted_right': 'गिनती सही',

@@ -295,6 +295,8 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': 'Custo',
   'inventory.batches.field.quantity': 'Quantidade',
   'inventory.batches.field.quantity_hint': 'Uma alteração é registada como ajuste de stock.',
+  'inventory.batches.bought_hint':
+    'Registe o que comprar em Compras. Aqui e como despesa, o seu custo contaria duas vezes.',
   'inventory.pharmacy.title': 'Dispensa',
   'inventory.pharmacy.description':
     'Registe receitas médicas, vigie as validades e mantenha o livro de registo.',

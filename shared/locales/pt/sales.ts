@@ -111,6 +111,7 @@ export const sales: Texts = {
   'sales.cash.place.open': 'Gaveta aberta de {name}',
   'sales.cash.place.by_hand_out': 'Retirado em {when}',
   'sales.cash.place.by_hand_in': 'Colocado em {when}',
+  'sales.cash.place.before_count': 'Antes da contagem de {when}',
   'sales.cash.place.counted_short': 'faltavam {amount}',
   'sales.cash.place.counted_over': 'sobravam {amount}',
   'sales.cash.place.counted_right': 'contagem certa',

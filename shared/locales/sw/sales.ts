@@ -111,6 +111,7 @@ export const sales: Texts = {
   'sales.cash.place.open': 'Droo iliyo wazi ya {name}',
   'sales.cash.place.by_hand_out': 'Zilitolewa {when}',
   'sales.cash.place.by_hand_in': 'Ziliwekwa {when}',
+  'sales.cash.place.before_count': 'Kabla ya hesabu ya {when}',
   'sales.cash.place.counted_short': 'ilihesabiwa pungufu {amount}',
   'sales.cash.place.counted_over': 'ilihesabiwa zaidi {amount}',
   'sales.cash.place.counted_right': 'ilihesabiwa sawa',

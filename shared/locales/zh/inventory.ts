@@ -281,6 +281,7 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': '成本',
   'inventory.batches.field.quantity': '数量',
   'inventory.batches.field.quantity_hint': '更改会记为库存调整。',
+  'inventory.batches.bought_hint': '购进的请在“采购”中登记。在这里登记又记为支出，成本会重复计入。',
   'inventory.pharmacy.title': '发药',
   'inventory.pharmacy.description': '登记处方、留意有效期并保存发药记录。',
   'inventory.pharmacy.tab.dispense': '发药',

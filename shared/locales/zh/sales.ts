@@ -109,6 +109,7 @@ export const sales: Texts = {
   'sales.cash.place.open': '{name} 打开的钱箱',
   'sales.cash.place.by_hand_out': '{when} 取出',
   'sales.cash.place.by_hand_in': '{when} 放入',
+  'sales.cash.place.before_count': '{when} 清点之前',
   'sales.cash.place.counted_short': '清点短款 {amount}',
   'sales.cash.place.counted_over': '清点长款 {amount}',
   'sales.cash.place.counted_right': '清点无误',

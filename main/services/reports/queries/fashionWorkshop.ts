@@ -52,6 +52,7 @@ export const fashionWorkshopQueries: ReportQueries = {
       )
       .slice(0, q.limit),
 
+  /** Tailors who have no production keep their cloth among the other products. */
   fashion_material_usage: (ctx, q) =>
     select<Figures<'planned' | 'batches' | 'wasted' | 'bespoke' | 'cost_price'>>(
       ctx,
@@ -67,7 +68,10 @@ export const fashionWorkshopQueries: ReportQueries = {
         SELECT product_id, ROUND(SUM(iif(kind = 'return', -quantity, quantity)), 6) AS used
         FROM atelier_order_materials WHERE ${during('created_at', q)} GROUP BY product_id
       ) ordered ON ordered.product_id = p.id
-      WHERE p.material_kind IS NOT NULL AND p.deleted_at IS NULL ORDER BY +p.name COLLATE NOCASE LIMIT ${q.limit}`,
+      WHERE p.deleted_at IS NULL AND p.id IN (
+        SELECT id FROM products WHERE material_kind IS NOT NULL
+        UNION SELECT product_id FROM atelier_order_materials WHERE ${during('created_at', q)}
+      ) ORDER BY +p.name COLLATE NOCASE LIMIT ${q.limit}`,
     ).flatMap(({ cost_price, ...row }) => {
       const used = tidyQuantity(row.batches + row.bespoke);
       if (!used && !row.planned) return [];

@@ -1,6 +1,6 @@
 import type { BatchRow } from '../../../../main/services/inventory/records.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
-import { useSeesCost } from '../../../core/app.ts';
+import { useApp, useSeesCost } from '../../../core/app.ts';
 import { useOnce } from '../../../core/calls.ts';
 import { dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -29,6 +29,7 @@ export function NewBatch({ from, onClose }: { from?: BatchRow; onClose: () => vo
   const { t } = useT();
   const once = useOnce();
   const seesCost = useSeesCost();
+  const buys = useApp((app) => app.moduleOn('purchasing'));
   const form = useForm({
     initial: {
       product: (from ? { id: from.product_id, name: from.product_name } : null) as Chosen,
@@ -60,7 +61,11 @@ export function NewBatch({ from, onClose }: { from?: BatchRow; onClose: () => vo
     <FormDialog
       form={form}
       title={t('inventory.batches.new')}
-      description={from && dotted(from.product_name, `${from.batch_no} (${number(from.quantity)})`)}
+      description={
+        from
+          ? dotted(from.product_name, `${from.batch_no} (${number(from.quantity)})`)
+          : buys && t('inventory.batches.bought_hint')
+      }
       canSave={product !== null}
     >
       {!from && (

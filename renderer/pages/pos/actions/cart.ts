@@ -356,10 +356,13 @@ export async function mayLeaveTill(till: Till): Promise<boolean> {
 /** Asks first when leaving would throw a cart away. */
 export async function agreesToLeave(till: Till): Promise<boolean> {
   const { t } = currentT();
-  const count = sales.itemCount(till.getState().sale);
+  const { sale } = till.getState();
+  const count = sales.itemCount(sale);
+  const isWork = sales.withoutAnyWork(sale).lines.length === 0;
+  const waiting = sale.work.map(({ bill }) => `${bill.ref}: ${t('pos.work.waits')}`);
   const question = {
     title: t('pos.cashier.leave_title'),
-    message: t('pos.cashier.leave_message', { count }),
+    message: isWork ? waiting.join(' ') : t('pos.cashier.leave_message', { count }),
     confirmLabel: t('pos.cashier.leave_confirm'),
   };
   return count === 0 || agreesToDropCart(till, question);

@@ -4,6 +4,7 @@ import { call } from '../../../core/calls.ts';
 import { dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { previewSlips } from '../../../features/kitchenSlips/index.ts';
 import { statusLabel } from '../../../features/orderStatus/index.ts';
 import {
@@ -90,6 +91,8 @@ export function MergeDialog({ order, onClose }: { order: OrderDetail; onClose: (
                         {dotted(
                           other.guest_count > 0 && t('restaurant.guests', { count: other.guest_count }),
                           other.customer_name,
+                          // The name of a bill that was split off.
+                          other.note && storedText(other.note),
                           statusLabel(translator, other.status),
                         )}
                       </small>

@@ -117,6 +117,7 @@ export const salesCash = {
   'sales.cash.place.open': 'Open drawer of {name}',
   'sales.cash.place.by_hand_out': 'Taken out {when}',
   'sales.cash.place.by_hand_in': 'Put in {when}',
+  'sales.cash.place.before_count': 'Before the count of {when}',
   'sales.cash.place.counted_short': 'counted {amount} short',
   'sales.cash.place.counted_over': 'counted {amount} over',
   'sales.cash.place.counted_right': 'counted right',
