@@ -34,7 +34,7 @@ beforeAll(async () => {
   await till.customer({ name: 'Amina' });
   await till.customer({ name: 'Marina' });
   await till.openShifts(['owner']);
-  for (const role of ['sales_rep', 'store_keeper']) await personWithRole(shop, role);
+  for (const role of ['sales_rep', 'store_keeper', 'accountant']) await personWithRole(shop, role);
   program = await startProgram({ shop, headless: true });
   house = await program.window();
   await house.page.setViewport({ width: 1366, height: 900 });
@@ -177,4 +177,8 @@ testOfferedActions({ address: '/rtw', window: () => house }, { sales_rep: [], ow
 testOfferedActions(
   { address: '/rtw?tab=consignment', window: () => house },
   { store_keeper: [], owner: ['Send stock'] },
+);
+testOfferedActions(
+  { address: '/rtw?tab=preorders', window: () => house },
+  { accountant: ['Pre-orders'], sales_rep: ['New pre-order', 'Pre-orders'] },
 );

@@ -145,6 +145,7 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
       <FormGrid>
         <SelectField
           label={t('purchasing.reorder.cover')}
+          hint={t('purchasing.reorder.cover_hint')}
           value={coverDays}
           onChange={onCoverDays}
           options={COVER_DAYS.map((count) => ({ value: count, label: t('purchasing.days', { count }) }))}

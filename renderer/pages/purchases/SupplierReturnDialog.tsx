@@ -27,7 +27,7 @@ import {
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
-import { orderedUnit } from './inUnit.ts';
+import { inUnit, orderedUnit } from './inUnit.ts';
 import { useNewPrices } from './newPrices.ts';
 import { InStockUnits, UnitCost } from './OrderCards.tsx';
 
@@ -185,7 +185,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
               {
                 header: t('purchasing.returns.left'),
                 numeric: true,
-                cell: (line) => <bdi>{leftText(line)}</bdi>,
+                cell: (line) => <bdi>{inUnit(line, leftOf(line))}</bdi>,
               },
               {
                 header: t('purchasing.col.unit_cost'),
@@ -209,14 +209,17 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
                 width: 130,
                 cell: (line) => (
                   <>
-                    <NumberInput
-                      aria-label={t('purchasing.returns.return_name', { name: line.name })}
-                      autoFocus={line === returnable[0]}
-                      value={quantities[line.id] ?? ''}
-                      onChange={(text) =>
-                        onEntries({ ...entries, quantities: { ...quantities, [line.id]: text } })
-                      }
-                    />
+                    <div className="quantity-with-unit">
+                      <NumberInput
+                        aria-label={t('purchasing.returns.return_name', { name: line.name })}
+                        autoFocus={line === returnable[0]}
+                        value={quantities[line.id] ?? ''}
+                        onChange={(text) =>
+                          onEntries({ ...entries, quantities: { ...quantities, [line.id]: text } })
+                        }
+                      />
+                      {orderedUnit(line) && <span>{orderedUnit(line)}</span>}
+                    </div>
                     <InStockUnits line={line} quantity={inStock(line)} />
                   </>
                 ),

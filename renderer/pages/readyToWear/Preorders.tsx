@@ -26,6 +26,8 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
   const { t } = words;
   const navigate = useNavigate();
   const can = useApp((app) => app.can);
+  // A rider may sell too, to mark deliveries, and can neither choose goods nor open the till.
+  const sells = can('sale.create') && can('product.view');
   const { isPhone } = useSurface();
   const filters = useFilters(
     {
@@ -64,7 +66,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
     const { status, total, paid, can_collect } = preorder;
     if (!isOpenPreorder(status)) return [];
     return [
-      can('sale.create') &&
+      sells &&
         (can_collect === 1 || total > paid) && {
           label: t('common.charge_at_till'),
           primary: status === 'ready' && !isPhone,
@@ -72,8 +74,8 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
         },
       can('sale.view') &&
         paid > 0 && { label: t('trades.deposits_taken'), onClick: () => setOpenId(preorder.id) },
-      can('sale.create') && { label: t('common.actions.edit'), onClick: () => setEdited(preorder) },
-      (can('sale.create') || can('sale.refund')) && {
+      sells && { label: t('common.actions.edit'), onClick: () => setEdited(preorder) },
+      (sells || can('sale.refund')) && {
         // In a phone's menu, "Cancel" alone would read as closing the menu.
         label: t(isPhone ? 'fashion.rtw.cancel_preorder' : 'common.actions.cancel'),
         onClick: () => setCancelling(preorder),

@@ -13,7 +13,11 @@ import { Preorders } from './Preorders.tsx';
 /** The tabs whose new record is started from the page's header. Two of these are for a customer, whom one must find. */
 const ADD_ACTIONS = {
   collections: { permissions: ['product.edit'], label: 'fashion.rtw.new_collection', icon: Plus },
-  preorders: { permissions: ['sale.create', 'customer.view'], label: 'fashion.rtw.new_preorder', icon: Plus },
+  preorders: {
+    permissions: ['sale.create', 'customer.view', 'product.view'],
+    label: 'fashion.rtw.new_preorder',
+    icon: Plus,
+  },
   consignment: {
     permissions: ['inventory.adjust', 'customer.view'],
     label: 'fashion.rtw.send_stock',
@@ -25,12 +29,17 @@ export default function ReadyToWearPage() {
   const { t } = useMakingT();
   const can = useApp((app) => app.can);
   const mayAll = (codes: readonly PermissionCode[]) => codes.every((code) => can(code));
-  const tabs = usePageTabs([
-    { key: 'collections', label: t('fashion.rtw.title') },
-    can('sale.view') && { key: 'preorders', label: t('fashion.rtw.preorders') },
-    { key: 'consignment', label: t('fashion.rtw.consignment') },
-    { key: 'lookbook', label: t('fashion.rtw.lookbook') },
-  ]);
+  const preorders = { key: 'preorders', label: t('fashion.rtw.preorders') } as const;
+  const tabs = usePageTabs(
+    can('product.view')
+      ? [
+          { key: 'collections', label: t('fashion.rtw.title') },
+          can('sale.view') && preorders,
+          { key: 'consignment', label: t('fashion.rtw.consignment') },
+          { key: 'lookbook', label: t('fashion.rtw.lookbook') },
+        ]
+      : [preorders],
+  );
   const { active } = tabs;
   const [addingIn, setAddingIn] = useState<typeof active | null>(null);
   const add = active !== 'lookbook' && ADD_ACTIONS[active];

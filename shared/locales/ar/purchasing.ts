@@ -113,7 +113,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.open': 'اقتراح إعادة طلب',
   'purchasing.reorder.title': 'إعادة الطلب المقترحة',
   'purchasing.reorder.description': 'من مبيعات آخر 30 يومًا. يمكن تعديل كل شيء.',
-  'purchasing.reorder.cover': 'اطلب ما يكفي مدة',
+  'purchasing.reorder.cover': 'اطلب ما ينفد خلال',
+  'purchasing.reorder.cover_hint': 'الكمية المقترحة تكفي ضعف هذه المدة.',
   'purchasing.reorder.without_supplier':
     '{count, plural, one {صنف واحد بلا مورّد. اختر موردًا لطلبه.} other {# من الأصناف بلا مورّد. اختر موردًا لطلبها.}}',
   'purchasing.reorder.include': 'شمول {name}',

@@ -121,7 +121,8 @@ export const purchasing = {
   'purchasing.reorder.open': 'Suggest a reorder',
   'purchasing.reorder.title': 'Suggested reorder',
   'purchasing.reorder.description': 'From the last 30 days of sales. Everything is editable.',
-  'purchasing.reorder.cover': 'Order enough to last',
+  'purchasing.reorder.cover': 'Order what runs out within',
+  'purchasing.reorder.cover_hint': 'Suggests enough for twice that time.',
   'purchasing.reorder.without_supplier':
     '{count, plural, one {# item has no supplier. Choose one to order it.} other {# items have no supplier. Choose one to order them.}}',
   'purchasing.reorder.include': 'Include {name}',

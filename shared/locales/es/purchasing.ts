@@ -117,7 +117,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.open': 'Sugerir reposición',
   'purchasing.reorder.title': 'Reposición sugerida',
   'purchasing.reorder.description': 'Según los últimos 30 días de ventas. Todo se puede cambiar.',
-  'purchasing.reorder.cover': 'Pedir lo suficiente para',
+  'purchasing.reorder.cover': 'Pedir lo que se agota en',
+  'purchasing.reorder.cover_hint': 'Propone lo suficiente para el doble de ese tiempo.',
   'purchasing.reorder.without_supplier':
     '{count, plural, one {# artículo no tiene proveedor. Elija uno para pedirlo.} other {# artículos no tienen proveedor. Elija uno para pedirlos.}}',
   'purchasing.reorder.include': 'Incluir {name}',

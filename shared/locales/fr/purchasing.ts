@@ -118,7 +118,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.open': 'Proposer un réapprovisionnement',
   'purchasing.reorder.title': 'Réapprovisionnement proposé',
   'purchasing.reorder.description': 'D’après les ventes des 30 derniers jours. Tout peut être modifié.',
-  'purchasing.reorder.cover': 'Commander de quoi tenir',
+  'purchasing.reorder.cover': 'Commander ce qui s’épuise d’ici',
+  'purchasing.reorder.cover_hint': 'Propose de quoi tenir le double de ce temps.',
   'purchasing.reorder.without_supplier':
     '{count, plural, one {# article n’a pas de fournisseur. Choisissez-en un pour le commander.} other {# articles n’ont pas de fournisseur. Choisissez-en un pour les commander.}}',
   'purchasing.reorder.include': 'Inclure {name}',

@@ -117,7 +117,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.open': 'Shawarar saye',
   'purchasing.reorder.title': 'Shawarar sake saye',
   'purchasing.reorder.description': 'Daga cinikin kwanaki 30 da suka wuce. Ana iya gyara komai.',
-  'purchasing.reorder.cover': 'Yi odar da za ta isa',
+  'purchasing.reorder.cover': 'Yi odar abin da zai ƙare cikin',
+  'purchasing.reorder.cover_hint': 'Ana ba da shawarar abin da zai isa ninki biyu na wannan lokaci.',
   'purchasing.reorder.without_supplier':
     '{count, plural, one {Kaya # ba shi da mai kawowa. Zaɓi ɗaya don yin odarsa.} other {Kaya # ba su da mai kawowa. Zaɓi ɗaya don yin odarsu.}}',
   'purchasing.reorder.include': 'Haɗa da {name}',

@@ -112,7 +112,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.open': 'क्या मंगाना है, सुझाएँ',
   'purchasing.reorder.title': 'मंगाने का सुझाव',
   'purchasing.reorder.description': 'पिछले 30 दिन की बिक्री से। सब कुछ बदल सकते हैं।',
-  'purchasing.reorder.cover': 'कितने दिन का माल मंगाएँ',
+  'purchasing.reorder.cover': 'इतने दिन में खत्म होने वाला माल मंगाएँ',
+  'purchasing.reorder.cover_hint': 'इससे दोगुने समय के लिए काफ़ी मात्रा सुझाई जाती है।',
   'purchasing.reorder.without_supplier':
     '{count, plural, one {# आइटम का कोई सप्लायर नहीं है। मंगाने के लिए एक चुनें।} other {# आइटम का कोई सप्लायर नहीं है। मंगाने के लिए एक चुनें।}}',
   'purchasing.reorder.include': '{name} शामिल करें',

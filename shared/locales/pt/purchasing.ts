@@ -116,7 +116,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.open': 'Sugerir reposição',
   'purchasing.reorder.title': 'Reposição sugerida',
   'purchasing.reorder.description': 'A partir dos últimos 30 dias de vendas. Pode mudar tudo.',
-  'purchasing.reorder.cover': 'Encomendar o suficiente para',
+  'purchasing.reorder.cover': 'Encomendar o que acaba dentro de',
+  'purchasing.reorder.cover_hint': 'Sugere o suficiente para o dobro desse tempo.',
   'purchasing.reorder.without_supplier':
     '{count, plural, one {# artigo não tem fornecedor. Escolha um para o encomendar.} other {# artigos não têm fornecedor. Escolha um para os encomendar.}}',
   'purchasing.reorder.include': 'Incluir {name}',

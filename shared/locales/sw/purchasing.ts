@@ -114,7 +114,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.open': 'Pendekeza cha kuagiza',
   'purchasing.reorder.title': 'Mapendekezo ya kuagiza',
   'purchasing.reorder.description': 'Kutokana na mauzo ya siku 30 zilizopita. Kila kitu kinaweza kuhaririwa.',
-  'purchasing.reorder.cover': 'Agiza ya kutosha kwa',
+  'purchasing.reorder.cover': 'Agiza kitakachoisha ndani ya',
+  'purchasing.reorder.cover_hint': 'Hupendekeza kinachotosha mara mbili ya muda huo.',
   'purchasing.reorder.without_supplier':
     '{count, plural, one {Bidhaa # haina msambazaji. Chagua mmoja ili kuiagiza.} other {Bidhaa # hazina msambazaji. Chagua mmoja ili kuziagiza.}}',
   'purchasing.reorder.include': 'Jumuisha {name}',

@@ -111,7 +111,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.open': '补货建议',
   'purchasing.reorder.title': '补货建议',
   'purchasing.reorder.description': '根据最近 30 天的销售计算，均可修改。',
-  'purchasing.reorder.cover': '订货量够用',
+  'purchasing.reorder.cover': '订购在此期间内会用完的商品',
+  'purchasing.reorder.cover_hint': '建议的数量够用两倍的时间。',
   'purchasing.reorder.without_supplier':
     '{count, plural, other {# 件商品没有供应商。请先选择供应商再订货。}}',
   'purchasing.reorder.include': '包含{name}',

@@ -129,11 +129,12 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
     'SELECT id, name, sku, barcode FROM products WHERE id = ? AND deleted_at IS NULL',
   );
 
-  /** Whether a supplier's list found these goods by a code, which the person now says isn't the shop's. */
+  /** Whether a supplier's list found these goods only by a code, which isn't the shop's as it turns out. */
   function isByCodeAlone({ id, cells }: SaidRow, row: SheetRow): boolean {
-    if (!ofSupplier || !cells.sku || CODES.some((code) => row.get(code))) return false;
+    if (!ofSupplier || !cells.sku || row.get('sku')) return false;
     const held = named.get(id);
-    return held?.sku === cells.sku && foldCase(held.name) !== foldCase(cells.name ?? '');
+    if (held?.sku !== cells.sku || held.barcode === row.get('barcode')) return false;
+    return foldCase(held.name) !== foldCase(cells.name ?? '');
   }
 
   /** The goods that the earlier file called so, with all codes of the row. */

@@ -160,41 +160,55 @@ export function hasCodesOfSupplier(ctx: ServiceContext, rows: readonly SheetRow[
  * A supplier's row with the codes as its product has them, and without the supplier's own. A barcode is the same everywhere, so it tells
  * what the row means before a code does. Where the shop doesn't have it, the name does.
  */
-export function withoutCodeOfSupplier(ctx: ServiceContext, written: SheetRow): SheetRow {
+export function withoutCodeOfSupplier(
+  ctx: ServiceContext,
+  written: SheetRow,
+  hasOtherCodes = false,
+): SheetRow {
   const row = withWholeCodes(ctx, written);
   const [sku = '', barcode = '', name = ''] = [row.get('sku'), written.get('barcode'), row.get('name')];
   if (!sku) return row;
-  const find = (wanted: SheetRow) => findMatchingProductIds(ctx, wanted);
-  const [coded = 0] = find(new Map([['sku', sku]]));
-  const [scanned] = barcode ? find(withWholeCodes(ctx, new Map([['barcode', barcode]]))) : [];
-  const named = find(new Map([['name', name]]));
+  const [coded = 0] = findMatchingProductIds(ctx, new Map([['sku', sku]]));
+  const scanned = findScanned(ctx, barcode);
+  const named = findMatchingProductIds(ctx, new Map([['name', name]]));
   const isOther = scanned
     ? scanned !== coded
     : named.length > 0
       ? !named.includes(coded)
-      : barcode && coded && isOfOtherBarcode(ctx, coded, name);
+      : barcode && coded && (hasOtherCodes || isOfOtherBarcode(ctx, coded, name));
   return isOther ? withWholeCodes(ctx, new Map(written).set('sku', '')) : row;
 }
 
+const findScanned = (ctx: ServiceContext, barcode = ''): number | undefined =>
+  barcode ? findMatchingProductIds(ctx, withWholeCodes(ctx, new Map([['barcode', barcode]])))[0] : undefined;
+
 /**
- * Whether most codes of a supplier's list that are known here are those of goods with quite another name. Only the person knows whether
- * they are the shop's codes nevertheless.
+ * Whose codes a supplier's list has. Goods that are known by their barcodes tell: here they have the same codes or others. Else only the
+ * person knows, where most codes find goods with quite another name, or one that has no barcode does.
  */
-export async function mayBeCodesOfSupplier(ctx: ServiceContext, rows: Iterable<SheetRow>): Promise<boolean> {
+export async function whoseCodes(
+  ctx: ServiceContext,
+  rows: readonly SheetRow[],
+): Promise<'shop' | 'supplier' | 'unsure'> {
   const pause = pacer();
   const held = ctx.db.prepare<Pick<Tables['products'], 'name' | 'barcode'>>(
     'SELECT name, barcode FROM products WHERE id = ?',
   );
-  let others = 0;
-  let found = 0;
+  const known = { same: 0, others: 0 };
+  const found = { same: 0, others: 0 };
+  let othersByCodeAlone = 0;
   for (const written of rows) {
+    const scanned = written.get('sku') && findScanned(ctx, written.get('barcode'));
     const row = withoutCodeOfSupplier(ctx, written);
-    const [id] = findMatchingProductIds(ctx, new Map([['sku', row.get('sku') ?? '']]));
-    if (id) found += 1;
-    if (id && isCalledOtherwise(row, held.get(id)!)) others += 1;
+    const [coded] = findMatchingProductIds(ctx, new Map([['sku', row.get('sku') ?? '']]));
+    if (scanned) known[scanned === coded ? 'same' : 'others'] += 1;
+    const isOther = coded !== undefined && isCalledOtherwise(row, held.get(coded)!);
+    if (coded) found[isOther ? 'others' : 'same'] += 1;
+    if (isOther && !written.get('barcode')) othersByCodeAlone += 1;
     await pause();
   }
-  return others > 0 && others * 2 >= found;
+  if (known.others > known.same) return othersByCodeAlone > 0 ? 'unsure' : 'supplier';
+  return found.others > 0 && found.others >= found.same ? 'unsure' : 'shop';
 }
 
 /** Whether goods have a barcode, which isn't that of the row, and another name too. */

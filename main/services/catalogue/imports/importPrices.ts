@@ -115,7 +115,7 @@ function planPrices(
   lastFile: EarlierFile,
 ): ImportPlan<PriceImportRow, PriceImportTotals> {
   const { round_to, keep_changes, of_supplier } = request;
-  const { ignored, notation } = layout;
+  const { ignored, notation, hasOtherCodes } = layout;
   const counts = { change: 0, unchanged: 0, not_found: 0, error: 0 };
   let warnings = 0;
   let changed_here = 0;
@@ -130,7 +130,10 @@ function planPrices(
 
   function check(row: SheetRow, number: number): PriceImportRow {
     const withOwnCodes = of_supplier ? withoutCodeOfSupplier : withWholeCodes;
-    const outcome = { row: number, ...planRow(withOwnCodes(ctx, lastFile.withWholeCodes(row))) };
+    const outcome = {
+      row: number,
+      ...planRow(withOwnCodes(ctx, lastFile.withWholeCodes(row), hasOtherCodes)),
+    };
     counts[outcome.status] += 1;
     if (outcome.warnings.length > 0) warnings += 1;
     return outcome;

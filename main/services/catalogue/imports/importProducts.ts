@@ -94,7 +94,7 @@ function planProducts(
   lastFile: EarlierFile,
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
   const { mode = 'upsert', warehouse_id, stock_in_file, keep_changes, renamed, of_supplier } = request;
-  const { ignored, notation } = layout;
+  const { ignored, notation, hasOtherCodes } = layout;
   const settings = getSettings(ctx.db);
   const mayCount = may(ctx, 'inventory.adjust');
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
@@ -140,7 +140,7 @@ function planProducts(
 
   function check(row: SheetRow, number: number): ProductImportRow {
     const withOwnCodes = of_supplier ? withoutCodeOfSupplier : withWholeCodes;
-    const outcome = planRow(withOwnCodes(ctx, lastFile.withWholeCodes(row)), number);
+    const outcome = planRow(withOwnCodes(ctx, lastFile.withWholeCodes(row), hasOtherCodes), number);
     counts[outcome.action] += 1;
     return outcome;
   }

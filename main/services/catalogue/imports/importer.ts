@@ -10,7 +10,7 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { type EarlierFile, findEarlierFile } from './earlierFile.ts';
-import { hasCodesOfSupplier, mayBeCodesOfSupplier } from './findProduct.ts';
+import { hasCodesOfSupplier, whoseCodes } from './findProduct.ts';
 import { layoutOf, pricesOfSupplier, type SaidOfFile, type SheetLayout, withoutColumns } from './layout.ts';
 import { pacer } from './pacer.ts';
 import { pricesOfPacks, withoutPackUnit } from './packCosts.ts';
@@ -191,16 +191,15 @@ export function importer<
       const hasOtherCodes = sku && !chosen.sku && mayBeOther && hasCodesOfSupplier(ctx, firstRows);
       const coded = hasOtherCodes ? read({ ...chosen, sku: '' }) : first;
       const isAsked = of_supplier && request.mode !== 'create';
-      const areCodesUnsure =
-        of_supplier &&
-        sku &&
-        !('sku' in chosen) &&
-        (await mayBeCodesOfSupplier(
-          ctx,
-          sample.values().map((raw) => normaliseRow(raw, first.columns)),
-        ));
-      const layout = withoutColumns(coded, [
-        ...(areCodesUnsure ? ['sku'] : []),
+      const codes =
+        of_supplier && sku && !('sku' in chosen)
+          ? await whoseCodes(
+              ctx,
+              sample.map((raw) => normaliseRow(raw, first.columns)),
+            )
+          : 'shop';
+      const layout = withoutColumns({ ...coded, hasOtherCodes: codes === 'supplier' }, [
+        ...(codes === 'unsure' ? ['sku'] : []),
         ...(isAsked ? pricesOfSupplier(coded, chosen) : []),
       ]);
       if ([...layout.columns.values()].includes('pack_size'))

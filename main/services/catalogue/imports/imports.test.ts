@@ -1356,6 +1356,22 @@ describe('a file of products', () => {
     ]);
   });
 
+  it('takes no code of a supplier for the shop’s where goods that are known by their barcodes have others', async () => {
+    const own =
+      'Code,Name,Barcode,Cost\n1001,Balloon card,5012345000017,0.95\n1002,Notebook,5012345000031,2.40';
+    await bring(parseCsv(`${own}\n1003,Candle,,4.50\n1004,Gel pen,5012345000048,0.85`));
+    const rows = ['1002,CARD BALLOON,5012345000017,0.99', '1007,NOTEBOOK RED,5012345000031,2.50'];
+    const others = ['1003,CANDLE HOLDER,5012345999031,5.10', '1004,PEN CASE,5012345999024,3.90'];
+    const list = parseCsv(['Code,Item,Barcode,Cost', ...rows, ...others].join('\n'));
+    // What somebody has brought in by these codes before doesn't make them the shop's.
+    await reprice(list.slice(3), { ...supplied, columns: { sku: 'code' } });
+    expect(await product('1004')).toMatchObject({ cost_price: 390 });
+    expect(await reprice(list, { ...supplied, preview: true })).toMatchObject({ changed: 2, not_found: 2 });
+    const withoutBarcode = [...list, { Code: '1003', Item: 'SHARPENER', Cost: '0.30' }];
+    expect((await reprice(withoutBarcode, supplied)).reading.unclear).toEqual(['sku']);
+    expect(await bring(list, supplied)).toMatchObject({ created: 2, updated: 2 });
+  });
+
   it('asks whose the codes of a supplier’s list are where most find goods with quite another name', async () => {
     await bring(parseCsv('Code,Name,Cost,Price\n1001,Postcard,0.35,1\n1002,Candle,4.50,12\n1003,Mug,3,9'));
     const list = (first: string) => parseCsv(`Code,Item,Cost\n${first}\n1003,MUG CAT,3.25\n1002,VASE,5.10`);

@@ -29,6 +29,8 @@ export type SheetLayout = {
   ignored: readonly string[];
   reading: ColumnReading;
   notation: SheetNotation;
+  /** Whether its codes are a supplier's own, and find other goods here only by chance. */
+  hasOtherCodes?: boolean;
 };
 
 export type SaidOfFile = {
