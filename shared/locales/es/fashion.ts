@@ -818,7 +818,6 @@ export const fashion: Texts = {
   'fashion.equipment.where': 'Lugar',
   'fashion.equipment.the_bank': 'El banco',
   'fashion.equipment.owed_supplier': 'Se debe al proveedor',
-  'fashion.equipment.the_drawer': 'El cajón',
   'fashion.equipment.added': 'Equipo agregado',
   'fashion.equipment.added_body': 'También está en la contabilidad, como activo fijo.',
   'fashion.equipment.report_fault': 'Avisar de una avería',
