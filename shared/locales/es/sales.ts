@@ -556,6 +556,8 @@ export const sales: Texts = {
     'Al contar la caja el {when} faltaban {missing}. Si el cliente nunca pagó estos {amount} en efectivo, ese recuento se corrige.',
   'sales.list.void.cash.lacked': 'Nunca se pagó en efectivo',
   'sales.list.void.cash.held': 'Sí, y se devolvió',
+  'sales.list.void.paid_earlier':
+    'No devuelva los {amount} pagados antes: quedan en el apartado o el trabajo, que vuelve a estar abierto.',
   'sales.list.void.order_open':
     'El pedido vuelve a quedar abierto. Si los clientes se han ido, cancélelo también para que la cocina pare.',
   'sales.list.void.reason_placeholder': 'Registrada por error',
