@@ -1819,9 +1819,13 @@ it('keeps a run paid, and what it settled, whatever another computer did that ha
   }
 });
 
-it.each(['bank', 'cash'] as const)(
+it.each([
+  ['the bank', { paid_from: 'bank' }],
+  ['a drawer', { paid_from: 'cash' }],
+  ['cash that was put away', { paid_from: 'cash', drawer: 'none' }],
+] as const)(
   'withdraws a run that two computers recorded, of which one paid from %s',
-  async (paid_from) => {
+  async (_, paid) => {
     const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
     try {
       const [first, second] = business.shops as [Shop, Shop];
@@ -1842,7 +1846,7 @@ it.each(['bank', 'cash'] as const)(
       const idThere = there.value<number>(`SELECT id FROM users WHERE full_name = 'Amina Bello'`);
       await second.call('workforce.addAdjustment', { user_id: idThere, kind: 'bonus', amount: 50 });
       const { run: again } = await second.call('payroll.create', JANUARY);
-      await second.call('payroll.post', { id: again.id, paid_from });
+      await second.call('payroll.post', { id: again.id, ...paid });
       const taxes = { run_id: again.id, kind: 'paye', amount: -owed, paid_on: '2026-01-20' } as const;
       await second.call('payroll.remit', taxes);
       const discard = () => second.call('payroll.discard', { id: again.id });
