@@ -123,7 +123,7 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
           label={t('fashion.workers.paid_from')}
           options={[
             { value: '1010', label: t('fashion.equipment.the_bank') },
-            { value: '1000', label: t('fashion.equipment.the_drawer') },
+            { value: '1000', label: t('finance.expenses.cash') },
             ...(maySeeSuppliers
               ? [{ value: '2000', label: t('fashion.equipment.owed_supplier') } as const]
               : []),

@@ -115,7 +115,7 @@ function PaidFromField(field: FieldBinding<PaidFrom>) {
       {...field}
       label={t('fashion.workers.paid_from')}
       options={[
-        { value: 'cash', label: t('fashion.equipment.the_drawer') },
+        { value: 'cash', label: t('finance.expenses.cash') },
         { value: 'bank', label: t('fashion.equipment.the_bank') },
       ]}
     />
