@@ -546,7 +546,6 @@ export const hr: Texts = {
   'hr.payroll.withdraw': 'Retirar',
   'hr.payroll.paid_from': 'Se paga de',
   'hr.payroll.from_bank': 'Del banco',
-  'hr.payroll.from_drawer': 'Del cajón',
   'hr.payroll.from_cash': 'En efectivo',
   'hr.payroll.from_cash_hint': 'Esto no saca nada del cajón de un turno.',
   'hr.payroll.pay': 'Pagar',
