@@ -3,7 +3,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
-import { DRAWERS_ONLY, useCashPlace } from '../../features/cash/index.ts';
+import { useCashPlace } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
 import {
@@ -66,7 +66,6 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
     enabled: form.values.paid_from === '1000',
     amount: minorUnits(form.values.cost),
     day: form.values.purchase_date,
-    offers: DRAWERS_ONLY,
   });
   const isOwed = form.values.paid_from === '2000';
   return (
