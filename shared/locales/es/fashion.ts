@@ -343,7 +343,7 @@ export const fashion: Texts = {
   'fashion.production.start_cutting': 'Empezar a cortar',
   'fashion.production.cancel_batch': 'Cancelar el lote',
   'fashion.production.cancel_batch_note':
-    'Su material se cuenta como perdido. Devuelve antes al almacén lo que aún sirva.',
+    'Su material se cuenta como perdido. Devuelva antes al almacén lo que aún sirva.',
   'fashion.production.batch_cancelled': 'Lote {batch} cancelado',
   'fashion.production.move_to': 'Pasar a {status}',
   'fashion.production.moved_to': 'Pasó a {status}',
