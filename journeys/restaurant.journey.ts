@@ -361,6 +361,19 @@ test('a dish that is tapped while its bill is loading goes onto it', async () =>
   await main.ask('restaurant.setStatus', { order_id: id, status: 'cancelled' });
 });
 
+test('a long wine list goes on to its end', async () => {
+  await main.signIn('owner');
+  const wine = { cost_price: 700, selling_price: 2000, track_stock: false };
+  for (let number = 101; number <= 161; number++)
+    await main.ask('products.save', { name: `Wine ${number}`, ...wine });
+  const { id } = await main.ask('restaurant.openOrder', { order_type: 'takeaway' });
+  await main.open(`/restaurant/orders/${id}`);
+  await tile('Show more');
+  await tile('Wine 161');
+  await shows(main, '.order-subtotal strong', '$20.00');
+  await main.ask('restaurant.setStatus', { order_id: id, status: 'cancelled' });
+});
+
 test('a cook, whose first page is the kitchen, finds the way out of it', async () => {
   await main.signIn('kitchen_staff');
   await main.open('/');

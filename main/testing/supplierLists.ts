@@ -147,11 +147,11 @@ export class SupplierLists extends RandomDays {
         ...{ rows, of_supplier: true, ...said, ...more },
         columns: { ...columns, ...more.columns },
       });
-    // Whoever sees that its codes are those of other goods here says that it has none of the shop's.
-    const { rows: seen } = await send({ preview: true });
-    const isSeen = seen.some(
-      ({ warnings, problem }) => problem !== undefined || warnings.includes('other_name'),
-    );
+    // Whoever is asked, or sees that its codes are those of other goods here, says that it has none of the shop's.
+    const { rows: seen, reading } = await send({ preview: true });
+    const isSeen =
+      reading.unclear.includes('sku') ||
+      seen.some(({ warnings, problem }) => problem !== undefined || warnings.includes('other_name'));
     const answer = await send(isSeen ? { columns: { sku: '' } } : {});
     if (answer.errors + answer.reading.unclear.length > 0) return this.say(JSON.stringify(answer));
     for (const { article, cost } of listed)

@@ -99,7 +99,7 @@ export function matchImportedLines(
   const other_currency = currency.findOther(headingsOf('cost', 'taxedCost', 'total'), amounts);
   const isCostTaxed = headingsOf('cost').length === 0 && headingsOf('taxedCost').length > 0;
   const costsIn = ({ all }: (typeof cellsOf)[number]) => all(isCostTaxed ? 'taxedCost' : 'cost');
-  const findGoods = goodsFinder(ctx);
+  const { findByCode, findNamed } = goodsFinder(ctx);
   const packingsOf = packingFinder(ctx);
   const amountIn = (text: string) => parseAmount(text, notation) || 0;
   const mayBeCost = (heading: string) =>
@@ -125,11 +125,20 @@ export function matchImportedLines(
     .prepare<{ rate: number }>('SELECT rate FROM tax_rates WHERE deleted_at IS NULL ORDER BY id')
     .all()
     .map(({ rate }) => rate);
-  const goodsOf = cellsOf.map(({ cell, all }) => {
+  const identified = cellsOf.map(({ cell, all }) => {
     const [code = '', barcode = ''] = [codeIn(cell('code')), codeIn(cell('barcode'))].map(scannedBarcode);
-    const name = all('name').find((written) => findGoods([], written)) ?? cell('name');
-    return { code, barcode, name, goods: findGoods([barcode, code], name) };
+    const name = all('name').find(findNamed) ?? cell('name');
+    return { code, barcode, name, scanned: findByCode(barcode, name), coded: findByCode(code, name) };
   });
+  // Goods that are known by their barcodes tell whether the codes are the shop's or the supplier's own.
+  const telling = identified.filter(({ code, scanned }) => code && scanned);
+  const others = telling.filter(({ scanned, coded }) => scanned?.product_id !== coded?.product_id);
+  const hasOtherCodes = !('code' in chosen) && others.length * 2 > telling.length;
+  const goodsOf = identified.map(({ scanned, coded, ...row }) => ({
+    ...row,
+    goods: scanned ?? (hasOtherCodes && row.barcode ? undefined : coded) ?? findNamed(row.name),
+    foundBy: scanned ? row.barcode : row.code,
+  }));
   /** Counts where the cost has a tax in it of which the row says nothing. */
   const taxOfGoods = ({ cell }: (typeof cellsOf)[number], goods: Goods | undefined) =>
     isCostTaxed && goods && !cell('taxRate') && !cell('tax') && !cell('taxAmount') ? goods.tax_rate : 0;
@@ -200,7 +209,7 @@ export function matchImportedLines(
   let big_changes = 0;
   let hasTaxCodes = false;
   const lines = cellsOf.map(({ cell, twice }, index): ImportedPurchaseLine => {
-    const { code, barcode, name, goods, unit, count, ...line } = found[index]!;
+    const { code, barcode, name, goods, foundBy, unit, count, ...line } = found[index]!;
     const written = figures[index]!;
     const isPack = areInPacks && isOfOther(line.pieces);
     const packing = isPack ? line.pack : line.packing;
@@ -214,12 +223,12 @@ export function matchImportedLines(
     // "S" and "T1" are the standard rate to a supplier, and would be none here.
     const isTaxCode = Number.isNaN(taxIn(tax));
     if (goods && isTaxCode) hasTaxCodes = true;
-    const called = findGoods([], name);
+    const called = findNamed(name);
     const isOther =
       goods && called && called.product_id !== goods.product_id && foldCase(goods.name) !== foldCase(name);
     const isBigChange = movesByHalf(cost / (packing?.factor ?? 1), known);
     if (isBigChange && cost > 0) big_changes += 1;
-    if (goods && !PRINTED.test(barcode || code) && hasOtherName(goods.name, name)) other_names += 1;
+    if (goods && !PRINTED.test(foundBy) && hasOtherName(goods.name, name)) other_names += 1;
     const isUnknownPack =
       !isPack &&
       goods &&
@@ -246,8 +255,8 @@ export function matchImportedLines(
       expiry_date: cell('expiry') || null,
       problem:
         problemOf(goods, barcode || code || name, quantity, cost) ??
-        (isOther && !PRINTED.test(barcode || code)
-          ? english('errors.import.code_of_other', { code: barcode || code, known: goods.name, name })
+        (isOther && !PRINTED.test(foundBy)
+          ? english('errors.import.code_of_other', { code: foundBy, known: goods.name, name })
           : null) ??
         (twice && english('errors.import.two_columns', twice)) ??
         unclearIn(
@@ -333,7 +342,7 @@ function cellReader(row: SheetRow) {
 }
 
 /** Compared here, because SQLite knows the capitals of A to Z only and suppliers write "CAFÉ". */
-function goodsFinder(ctx: ServiceContext): (codes: readonly string[], name: string) => Goods | undefined {
+function goodsFinder(ctx: ServiceContext) {
   // The oldest product keeps a code or a name that several have, and comes before its variants.
   const every = ctx.db
     .prepare<Goods>(
@@ -369,8 +378,8 @@ function goodsFinder(ctx: ServiceContext): (codes: readonly string[], name: stri
   const byCode = Map.groupBy(codes, ({ code }) => withoutZeros(code));
   const byName = Map.groupBy(every, ({ name }) => foldCase(name));
 
-  function withCode(writtenCode: string, name: string): Goods | undefined {
-    const code = foldCase(writtenCode);
+  function findByCode(writtenCode: string, writtenName: string): Goods | undefined {
+    const [code, name] = [foldCase(writtenCode), foldCase(writtenName)];
     // One product may have the code 5 and another one 005, which a spreadsheet saves as 5 too.
     const alike = (code && byCode.get(withoutZeros(code))) || [];
     const found =
@@ -380,12 +389,5 @@ function goodsFinder(ctx: ServiceContext): (codes: readonly string[], name: stri
     return found?.goods;
   }
 
-  return (codes, writtenName) => {
-    const name = foldCase(writtenName);
-    for (const code of codes) {
-      const found = withCode(code, name);
-      if (found) return found;
-    }
-    return byName.get(name)?.[0];
-  };
+  return { findByCode, findNamed: (name: string) => byName.get(foldCase(name))?.[0] };
 }

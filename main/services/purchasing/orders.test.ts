@@ -536,6 +536,25 @@ it.each([
   expect(lines[0]!.problem ? 'asked' : 'ordered').toBe(becomes);
 });
 
+it('orders no other goods for a new article whose code the shop uses itself', async () => {
+  const card = { name: 'Card', sku: '1001', barcode: '5012345000017' };
+  for (const goods of [card, { name: 'Pen', sku: '1004', barcode: '5012345000048' }])
+    await buyer.product(goods);
+  const read = async (sheet: string) => {
+    const rows = parseCsv(`Code,Item,Barcode,Qty,Cost\n${sheet}`);
+    return (await shop.call('purchasing.importLines', { rows })).lines.map(({ name, problem }) => [
+      name,
+      Boolean(problem),
+    ]);
+  };
+  expect(await read('1004,CARD LILY,5012345000017,6,1\n1001,TEDDY,5012345999048,2,1')).toEqual([
+    ['Card', false],
+    ['TEDDY', true],
+  ]);
+  // The barcodes of whole cases tell nothing of the codes.
+  expect(await read('1001,CARD LILY,15012345000014,6,1')).toEqual([['Card', false]]);
+});
+
 it('asks which goods are meant by the code of one and the name of another', async () => {
   await buyer.product({ name: 'Hammer', sku: '1001' });
   await buyer.product({ name: 'Rice' });

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { ExpenseDraft, ExpenseRow } from '../../../main/services/expenses/records.ts';
 import { largestLine } from '../../../shared/expenses/lines.ts';
+import { useApp } from '../../core/app.ts';
 import { call, useOnce } from '../../core/calls.ts';
 import { endOfMonthsAgo, today } from '../../core/dates.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
@@ -53,6 +54,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
   const categories = categoryChoices(active, record ? [record, ...record.items] : []);
   const answers = useCustomFields('expenses', expense?.uuid ?? null);
   const categoryAnswers = useCustomFields('expense_categories', null);
+  const keepsStock = useApp((app) => app.moduleOn('inventory') && app.moduleOn('purchasing'));
   useCarriedAnswers(answers, draft);
   /** Whose custom fields a refusal is about. */
   const beingSaved = useRef(answers);
@@ -185,6 +187,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
             maxLength={200}
             label={t('finance.expenses.editor.new_category')}
             placeholder={t('finance.expenses.editor.new_category_placeholder')}
+            hint={keepsStock && t('finance.expenses.editor.goods_hint')}
           />
         </FormGrid>
       )}

@@ -164,7 +164,13 @@ function PartDialog({ job, onClose }: { job: JobDetail; onClose: () => void }) {
         <FormGrid columns={3}>
           <NumberField {...form.field('quantity')} label={t('trades.qty')} min={0} required />
           <MoneyField {...form.field('price')} label={t('trades.repair.part_price')} />
-          {!pick && <MoneyField {...form.field('cost')} label={t('trades.repair.part_cost')} />}
+          {!pick && (
+            <MoneyField
+              {...form.field('cost')}
+              label={t('trades.repair.part_cost')}
+              hint={t('trades.repair.part_cost_hint')}
+            />
+          )}
         </FormGrid>
         {asksSerials && (
           <SerialPick

@@ -1,9 +1,11 @@
 import { useState } from 'react';
 import type { SaleDetail } from '../../../main/services/sales/records.ts';
 import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
+import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import { useApp } from '../../core/app.ts';
 import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
+import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useCashPlace, useNeverPaid, useWhichDrawer } from '../../features/cash/index.ts';
 import { useBeforeCount } from '../../features/stock/index.ts';
@@ -19,6 +21,9 @@ export function VoidDialog({ open, detail, authorize, onClose }: Props) {
   const cash = payments.filter(
     ({ payment_method_id: id }) => (methods.find((method) => method.id === id)?.kind ?? 'cash') === 'cash',
   );
+  const paidEarlier = payments
+    .filter(({ method_code }) => isPaidEarlier({ code: method_code }))
+    .reduce((sum, { amount }) => sum + amount, 0);
   const { askingCount, countQuestion } = useBeforeCount();
   const { askingCash, cashQuestion } = useNeverPaid();
   const [place, setPlace] = useState<string | null>(null);
@@ -68,6 +73,7 @@ export function VoidDialog({ open, detail, authorize, onClose }: Props) {
           {t('sales.list.void.explainer')} {sale.source === 'restaurant' && t('sales.list.void.order_open')}
           {sale.source === 'woocommerce' && sale.paid_total > 0 && t('sales.list.refund.on_website')}
         </span>
+        {paidEarlier > 0 && <span>{t('sales.list.void.paid_earlier', { amount: money(paidEarlier) })}</span>}
         {placeField}
       </Stack>
       {countQuestion}

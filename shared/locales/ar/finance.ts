@@ -208,7 +208,8 @@ export const finance: Texts = {
   'finance.expenses.categories_count':
     '{count, plural, zero {لا فئات} one {فئة واحدة} two {فئتان} few {# فئات} many {# فئة} other {# فئة}}',
   'finance.expenses.could_not_delete': 'تعذر الحذف',
-  'finance.expenses.delete.message': 'سيُعكس {reference} بمبلغ {amount} في دفتر الأستاذ ودرج النقود.',
+  'finance.expenses.delete.message':
+    'سيُعكس {reference} بمبلغ {amount} في دفتر الأستاذ، وفي الدرج إن خرج النقد منه.',
   'finance.expenses.delete.title': 'حذف هذا المصروف؟',
   'finance.expenses.deleted': 'حُذف المصروف',
   'finance.expenses.description': 'كل ما تنفقه المنشأة، حسب الفئة والتاريخ.',
@@ -218,6 +219,8 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category': 'أو أنشئ فئة جديدة',
   'finance.expenses.editor.new_category_details': 'عن الفئة الجديدة',
   'finance.expenses.editor.new_category_placeholder': 'مثال: الحراسة',
+  'finance.expenses.editor.goods_hint':
+    'البضاعة التي تدخل مخزونك تُسجَّل في «المشتريات»، فلو سُجّلت كمصروف لحُسبت تكلفتها مرتين.',
   'finance.expenses.editor.save_amount': 'حفظ {amount}',
   'finance.expenses.editor.title_edit': 'تعديل المصروف',
   'finance.expenses.editor.title_new': 'تسجيل مصروف',

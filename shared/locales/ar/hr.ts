@@ -544,7 +544,6 @@ export const hr: Texts = {
   'hr.payroll.withdraw': 'سحب',
   'hr.payroll.paid_from': 'الدفع من',
   'hr.payroll.from_bank': 'من البنك',
-  'hr.payroll.from_drawer': 'من درج النقود',
   'hr.payroll.from_cash': 'نقدًا',
   'hr.payroll.from_cash_hint': 'لا يُخرج هذا شيئًا من درج وردية.',
   'hr.payroll.pay': 'دفع',

@@ -537,6 +537,7 @@ export const pos: Texts = {
   'pos.pay.still_to_pay': 'المتبقي للدفع',
   'pos.pay.change': 'الباقي',
   'pos.pay.not_covered': 'ينقص {amount}. أضف دفعة جزئية، أو اختر ال{customer} لتسجيل المبلغ على حسابه.',
+  'pos.pay.spend_credit': 'استخدام رصيد الحساب {amount}',
   'pos.pay.use_credit': 'في الحساب رصيد {credit}. لاستخدامه، خذ أولًا المبلغ المتبقي {rest}.',
   'pos.pay.add_partial': 'إضافة دفعة جزئية',
   'pos.pay.complete': 'إتمام البيع',

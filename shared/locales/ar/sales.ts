@@ -549,6 +549,8 @@ export const sales: Texts = {
     'عند عدّ الدرج في {when} كان ينقصه {missing}. إن لم يدفع الزبون {amount} نقدًا، فسيُصحَّح ذلك العدّ.',
   'sales.list.void.cash.lacked': 'لم يُدفع نقدًا',
   'sales.list.void.cash.held': 'نعم، وأُعيد',
+  'sales.list.void.paid_earlier':
+    'لا تُعِد مبلغ {amount} المدفوع سابقًا: يبقى محسوبًا على الحجز أو العمل الذي يُفتح من جديد.',
   'sales.list.void.order_open': 'يُفتح طلب الضيوف من جديد. إن كانوا قد غادروا فألغِ الطلب أيضًا ليتوقف المطبخ.',
   'sales.list.void.reason_placeholder': 'سُجّلت خطأً',
   'sales.list.void.submit': 'إبطال البيع',

@@ -290,6 +290,7 @@ export const trades: Texts = {
   'trades.repair.part_name': 'اسم القطعة',
   'trades.repair.part_price': 'سعر الواحدة',
   'trades.repair.part_cost': 'تكلفة الواحدة',
+  'trades.repair.part_cost_hint': 'سجّلها أيضًا في «المصروفات»، فمن هناك تُحتسب في الربح.',
   'trades.repair.remove_part': 'إزالة',
   'trades.repair.remove_part_title': 'إزالة {name}؟',
   'trades.repair.remove_part_restocks': 'تعود إلى المخزون.',

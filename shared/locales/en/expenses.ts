@@ -4,7 +4,7 @@ export const expenses = {
   'finance.expenses.categories_count': '{count, plural, one {# category} other {# categories}}',
   'finance.expenses.could_not_delete': 'Could not delete',
   'finance.expenses.delete.message':
-    '{reference} for {amount} will be reversed in the ledger and the cash drawer.',
+    '{reference} for {amount} will be reversed in the ledger, and in the drawer if its cash came out of one.',
   'finance.expenses.delete.title': 'Delete this expense?',
   'finance.expenses.deleted': 'Expense deleted',
   'finance.expenses.description': 'Everything the business spends, by category and date.',
@@ -14,6 +14,8 @@ export const expenses = {
   'finance.expenses.editor.new_category': 'Or create a new category',
   'finance.expenses.editor.new_category_details': 'About the new category',
   'finance.expenses.editor.new_category_placeholder': 'e.g. Security',
+  'finance.expenses.editor.goods_hint':
+    'Goods for your stock belong under Purchases: as an expense, their cost would count twice.',
   'finance.expenses.editor.save_amount': 'Save {amount}',
   'finance.expenses.editor.title_edit': 'Edit expense',
   'finance.expenses.editor.title_new': 'Record an expense',

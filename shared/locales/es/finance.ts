@@ -206,7 +206,7 @@ export const finance: Texts = {
   'finance.expenses.categories_count': '{count, plural, one {# categoría} other {# categorías}}',
   'finance.expenses.could_not_delete': 'No se pudo eliminar',
   'finance.expenses.delete.message':
-    '{reference}, de {amount}, se revertirá en la contabilidad y en el cajón.',
+    '{reference}, de {amount}, se revertirá en la contabilidad, y en el cajón si el efectivo salió de uno.',
   'finance.expenses.delete.title': '¿Eliminar este gasto?',
   'finance.expenses.deleted': 'Gasto eliminado',
   'finance.expenses.description': 'Todo lo que gasta el negocio, por categoría y fecha.',
@@ -216,6 +216,8 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category': 'O crear una categoría nueva',
   'finance.expenses.editor.new_category_details': 'Sobre la categoría nueva',
   'finance.expenses.editor.new_category_placeholder': 'p. ej. Seguridad',
+  'finance.expenses.editor.goods_hint':
+    'La mercancía para sus existencias va en Compras: como gasto, su costo contaría dos veces.',
   'finance.expenses.editor.save_amount': 'Guardar {amount}',
   'finance.expenses.editor.title_edit': 'Editar gasto',
   'finance.expenses.editor.title_new': 'Registrar un gasto',

@@ -522,6 +522,7 @@ export const pos: Texts = {
   'pos.pay.change': 'Cambio',
   'pos.pay.not_covered':
     'Faltan {amount}. Agregue un pago parcial, o elija un {customer} para dejarlo a crédito.',
+  'pos.pay.spend_credit': 'Usar {amount} a favor en la cuenta',
   'pos.pay.use_credit': 'Hay {credit} a favor en la cuenta. Para usarlos, cobre antes los otros {rest}.',
   'pos.pay.add_partial': 'Agregar pago parcial',
   'pos.pay.complete': 'Completar venta',

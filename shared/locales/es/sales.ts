@@ -97,9 +97,9 @@ export const sales: Texts = {
   'sales.cash.checklist.all_done': 'Todo está hecho.',
   'sales.cash.checklist.failed': 'No se pudo registrar la lista',
   'sales.cash.colleague.joins':
-    '{name} tiene un turno abierto en esta caja. Si vendes con el mismo cajón, no tienes que contar nada.',
+    '{name} tiene un turno abierto en esta caja. Si vende con el mismo cajón, no tiene que contar nada.',
   'sales.cash.colleague.close_first':
-    '{name} tiene un turno abierto en esta caja. Si vendes con el mismo cajón, primero hay que cerrar ese turno; si no, los dos recuentos saldrán mal.',
+    '{name} tiene un turno abierto en esta caja. Si vende con el mismo cajón, primero hay que cerrar ese turno; si no, los dos recuentos saldrán mal.',
   'sales.cash.colleague.join': 'Usar ese cajón',
   'sales.cash.which_drawer.title': '¿La caja de quién?',
   'sales.cash.which_drawer.body':
@@ -556,6 +556,8 @@ export const sales: Texts = {
     'Al contar la caja el {when} faltaban {missing}. Si el cliente nunca pagó estos {amount} en efectivo, ese recuento se corrige.',
   'sales.list.void.cash.lacked': 'Nunca se pagó en efectivo',
   'sales.list.void.cash.held': 'Sí, y se devolvió',
+  'sales.list.void.paid_earlier':
+    'No devuelva los {amount} pagados antes: quedan en el apartado o el trabajo, que vuelve a estar abierto.',
   'sales.list.void.order_open':
     'El pedido vuelve a quedar abierto. Si los clientes se han ido, cancélelo también para que la cocina pare.',
   'sales.list.void.reason_placeholder': 'Registrada por error',

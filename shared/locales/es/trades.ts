@@ -293,6 +293,7 @@ export const trades: Texts = {
   'trades.repair.part_name': 'Nombre del repuesto',
   'trades.repair.part_price': 'Precio unitario',
   'trades.repair.part_cost': 'Costo unitario',
+  'trades.repair.part_cost_hint': 'Regístrelo también en Gastos, donde cuenta para el beneficio.',
   'trades.repair.remove_part': 'Quitar',
   'trades.repair.remove_part_title': '¿Quitar {name}?',
   'trades.repair.remove_part_restocks': 'Vuelve a las existencias.',

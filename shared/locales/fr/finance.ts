@@ -206,7 +206,7 @@ export const finance: Texts = {
   'finance.expenses.categories_count': '{count, plural, one {# catégorie} other {# catégories}}',
   'finance.expenses.could_not_delete': 'Suppression impossible',
   'finance.expenses.delete.message':
-    '{reference} de {amount} sera annulée dans le grand livre et le tiroir-caisse.',
+    '{reference} de {amount} sera annulée dans le grand livre, et dans le tiroir-caisse si l’argent en est sorti.',
   'finance.expenses.delete.title': 'Supprimer cette dépense ?',
   'finance.expenses.deleted': 'Dépense supprimée',
   'finance.expenses.description': 'Tout ce que l’entreprise dépense, par catégorie et par date.',
@@ -216,6 +216,8 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category': 'Ou créer une nouvelle catégorie',
   'finance.expenses.editor.new_category_details': 'À propos de la nouvelle catégorie',
   'finance.expenses.editor.new_category_placeholder': 'p. ex. Gardiennage',
+  'finance.expenses.editor.goods_hint':
+    'Les articles pour votre stock vont sous Achats : comme dépense, leur coût compterait deux fois.',
   'finance.expenses.editor.save_amount': 'Enregistrer {amount}',
   'finance.expenses.editor.title_edit': 'Modifier la dépense',
   'finance.expenses.editor.title_new': 'Enregistrer une dépense',

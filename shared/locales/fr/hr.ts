@@ -554,7 +554,6 @@ export const hr: Texts = {
   'hr.payroll.withdraw': 'Retirer',
   'hr.payroll.paid_from': 'Payé avec',
   'hr.payroll.from_bank': 'La banque',
-  'hr.payroll.from_drawer': 'Le tiroir-caisse',
   'hr.payroll.from_cash': 'Des espèces',
   'hr.payroll.from_cash_hint': 'Cela ne prend rien dans le tiroir d’une session.',
   'hr.payroll.pay': 'Payer',

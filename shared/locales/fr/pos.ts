@@ -524,6 +524,7 @@ export const pos: Texts = {
   'pos.pay.change': 'Monnaie à rendre',
   'pos.pay.not_covered':
     'Il manque {amount}. Ajoutez un paiement partiel, ou choisissez un {customer} pour le mettre à crédit.',
+  'pos.pay.spend_credit': 'Utiliser l’avoir de {amount} du compte',
   'pos.pay.use_credit':
     'Le compte a un avoir de {credit}. Pour l’utiliser, encaissez d’abord les {rest} restants.',
   'pos.pay.add_partial': 'Ajouter un paiement partiel',

@@ -562,6 +562,8 @@ export const sales: Texts = {
     'Au comptage de la caisse le {when}, il manquait {missing}. Si le client n’a jamais payé ces {amount} en espèces, ce comptage est corrigé.',
   'sales.list.void.cash.lacked': 'Jamais payé en espèces',
   'sales.list.void.cash.held': 'Oui, et rendu',
+  'sales.list.void.paid_earlier':
+    'Ne rendez pas les {amount} payés auparavant : ils restent sur la mise de côté ou le travail, qui est de nouveau ouvert.',
   'sales.list.void.order_open':
     'La commande est de nouveau ouverte. Si les clients sont partis, annulez-la aussi pour que la cuisine s’arrête.',
   'sales.list.void.reason_placeholder': 'Saisie par erreur',

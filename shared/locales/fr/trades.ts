@@ -296,6 +296,7 @@ export const trades: Texts = {
   'trades.repair.part_name': 'Nom de la pièce',
   'trades.repair.part_price': 'Prix unitaire',
   'trades.repair.part_cost': 'Coût unitaire',
+  'trades.repair.part_cost_hint': 'Saisissez-le aussi sous Dépenses, où il compte dans le bénéfice.',
   'trades.repair.remove_part': 'Retirer',
   'trades.repair.remove_part_title': 'Retirer {name} ?',
   'trades.repair.remove_part_restocks': 'Elle retourne en stock.',

@@ -205,7 +205,8 @@ export const finance: Texts = {
   'finance.expenses.categories_button': 'Rukunoni',
   'finance.expenses.categories_count': '{count, plural, one {rukuni #} other {rukunoni #}}',
   'finance.expenses.could_not_delete': 'Ba a iya gogewa ba',
-  'finance.expenses.delete.message': 'Za a soke {reference} na {amount} a littafin lissafi da aljihun kuɗi.',
+  'finance.expenses.delete.message':
+    'Za a soke {reference} na {amount} a littafin lissafi, har ma a aljihun kuɗi idan daga nan kuɗin suka fito.',
   'finance.expenses.delete.title': 'A goge wannan kashe kuɗi?',
   'finance.expenses.deleted': 'An goge kashe kuɗi',
   'finance.expenses.description': 'Duk abin da kasuwancin ke kashewa, bisa rukuni da kwanan wata.',
@@ -215,6 +216,8 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category': 'Ko ƙirƙiri sabon rukuni',
   'finance.expenses.editor.new_category_details': 'Game da sabon rukuni',
   'finance.expenses.editor.new_category_placeholder': 'misali Tsaro',
+  'finance.expenses.editor.goods_hint':
+    'Shigar da kayan da ka saya don shago a ƙarƙashin Saye: a matsayin kashe kuɗi, za a ƙidaya kuɗinsu sau biyu.',
   'finance.expenses.editor.save_amount': 'Adana {amount}',
   'finance.expenses.editor.title_edit': 'Gyara kashe kuɗi',
   'finance.expenses.editor.title_new': 'Rubuta kashe kuɗi',

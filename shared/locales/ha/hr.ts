@@ -549,7 +549,6 @@ export const hr: Texts = {
   'hr.payroll.withdraw': 'Janye',
   'hr.payroll.paid_from': 'An biya daga',
   'hr.payroll.from_bank': 'Daga banki',
-  'hr.payroll.from_drawer': 'Daga aljihun kuɗi',
   'hr.payroll.from_cash': 'Da tsabar kuɗi',
   'hr.payroll.from_cash_hint': 'Wannan ba ya cire komai daga aljihun shifti.',
   'hr.payroll.pay': 'Biya',

@@ -521,6 +521,7 @@ export const pos: Texts = {
   'pos.pay.still_to_pay': 'Abin da ya rage',
   'pos.pay.change': 'Canji',
   'pos.pay.not_covered': 'Akwai giɓin {amount}. Ƙara wani ɓangaren biya, ko zaɓi {customer} don a sa bashi.',
+  'pos.pay.spend_credit': 'Yi amfani da rarar asusu ta {amount}',
   'pos.pay.use_credit': 'Akwai rarar {credit} a asusun. Don amfani da ita, fara karɓar sauran {rest}.',
   'pos.pay.add_partial': 'Ƙara ɓangaren biya',
   'pos.pay.complete': 'Gama ciniki',

@@ -556,6 +556,8 @@ export const sales: Texts = {
     'Da aka ƙirga aljihun teburin a {when}, an rasa {missing}. Idan abokin ciniki bai taɓa biyan {amount} da tsabar kuɗi ba, za a gyara wannan ƙirgar.',
   'sales.list.void.cash.lacked': 'Ba a biya da tsabar kuɗi ba',
   'sales.list.void.cash.held': 'I, kuma an mayar',
+  'sales.list.void.paid_earlier':
+    'Kada a mayar da {amount} da aka biya tun da farko: suna nan a kan ajiyar kaya ko aikin, wanda zai sake buɗewa.',
   'sales.list.void.order_open':
     'Odar baƙi za ta sake buɗewa. Idan sun tafi, a soke odar ma, domin kicin ya daina girki.',
   'sales.list.void.reason_placeholder': 'An yi shi bisa kuskure',

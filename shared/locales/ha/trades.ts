@@ -290,6 +290,7 @@ export const trades: Texts = {
   'trades.repair.part_name': 'Sunan kayan gyara',
   'trades.repair.part_price': 'Farashin guda',
   'trades.repair.part_cost': 'Farashin sayen guda',
+  'trades.repair.part_cost_hint': 'Shigar da shi a Kashe kuɗi ma, inda ake lissafa shi cikin riba.',
   'trades.repair.remove_part': 'Cire',
   'trades.repair.remove_part_title': 'A cire {name}?',
   'trades.repair.remove_part_restocks': 'Zai koma ajiya.',

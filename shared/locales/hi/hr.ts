@@ -541,7 +541,6 @@ export const hr: Texts = {
   'hr.payroll.withdraw': 'वापस लें',
   'hr.payroll.paid_from': 'कहाँ से दें',
   'hr.payroll.from_bank': 'बैंक से',
-  'hr.payroll.from_drawer': 'गल्ले से',
   'hr.payroll.from_cash': 'कैश में',
   'hr.payroll.from_cash_hint': 'इससे किसी शिफ्ट के गल्ले से कुछ नहीं निकलता।',
   'hr.payroll.pay': 'पैसा दें',

@@ -515,6 +515,7 @@ export const pos: Texts = {
   'pos.pay.still_to_pay': 'अभी बाकी',
   'pos.pay.change': 'लौटाने हैं',
   'pos.pay.not_covered': '{amount} कम हैं। कुछ पेमेंट जोड़ें, या उधार लिखने के लिए {customer} चुनें।',
+  'pos.pay.spend_credit': 'खाते में जमा {amount} इस्तेमाल करें',
   'pos.pay.use_credit': 'खाते में {credit} जमा हैं। इन्हें इस्तेमाल करने के लिए पहले बाकी {rest} लें।',
   'pos.pay.add_partial': 'कुछ पेमेंट जोड़ें',
   'pos.pay.complete': 'बिक्री पूरी करें',

@@ -541,6 +541,8 @@ export const sales: Texts = {
     '{when} को दराज़ गिनते समय {missing} कम थे। अगर ग्राहक ने ये {amount} कभी नकद नहीं दिए, तो वह गिनती ठीक कर दी जाएगी।',
   'sales.list.void.cash.lacked': 'नकद कभी नहीं मिली',
   'sales.list.void.cash.held': 'हाँ, और लौटा दी',
+  'sales.list.void.paid_earlier':
+    'पहले दिए गए {amount} वापस न करें: वे किस्त बुकिंग या काम पर बने रहते हैं, जो फिर खुल जाता है।',
   'sales.list.void.order_open':
     'मेहमानों का ऑर्डर फिर खुल जाएगा। वे चले गए हों तो ऑर्डर भी रद्द करें, ताकि किचन रुक जाए।',
   'sales.list.void.reason_placeholder': 'गलती से बिल बन गया',

@@ -287,6 +287,7 @@ export const trades: Texts = {
   'trades.repair.part_name': 'पार्ट का नाम',
   'trades.repair.part_price': 'एक का दाम',
   'trades.repair.part_cost': 'एक की लागत',
+  'trades.repair.part_cost_hint': 'इसे “खर्च” में भी दर्ज करें, लाभ में यह वहीं से गिना जाता है।',
   'trades.repair.remove_part': 'हटाएँ',
   'trades.repair.remove_part_title': '{name} हटाएँ?',
   'trades.repair.remove_part_restocks': 'यह वापस स्टॉक में चला जाएगा।',

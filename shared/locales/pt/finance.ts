@@ -207,7 +207,8 @@ export const finance: Texts = {
   'finance.expenses.categories_count':
     '{count, plural, =0 {# categorias} one {# categoria} other {# categorias}}',
   'finance.expenses.could_not_delete': 'Não foi possível apagar',
-  'finance.expenses.delete.message': '{reference} de {amount} será estornada na contabilidade e na gaveta.',
+  'finance.expenses.delete.message':
+    '{reference} de {amount} será estornada na contabilidade, e na gaveta se o dinheiro saiu de uma.',
   'finance.expenses.delete.title': 'Apagar esta despesa?',
   'finance.expenses.deleted': 'Despesa apagada',
   'finance.expenses.description': 'Tudo o que o negócio gasta, por categoria e data.',
@@ -217,6 +218,8 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category': 'Ou crie uma nova categoria',
   'finance.expenses.editor.new_category_details': 'Sobre a nova categoria',
   'finance.expenses.editor.new_category_placeholder': 'p. ex. Segurança',
+  'finance.expenses.editor.goods_hint':
+    'Os artigos para o seu stock vão em Compras: como despesa, o seu custo contaria duas vezes.',
   'finance.expenses.editor.save_amount': 'Guardar {amount}',
   'finance.expenses.editor.title_edit': 'Editar despesa',
   'finance.expenses.editor.title_new': 'Registar uma despesa',

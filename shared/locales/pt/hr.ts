@@ -549,7 +549,6 @@ export const hr: Texts = {
   'hr.payroll.withdraw': 'Retirar',
   'hr.payroll.paid_from': 'Pago de',
   'hr.payroll.from_bank': 'Do banco',
-  'hr.payroll.from_drawer': 'Da gaveta',
   'hr.payroll.from_cash': 'Em dinheiro',
   'hr.payroll.from_cash_hint': 'Isto não tira nada da gaveta de um turno.',
   'hr.payroll.pay': 'Pagar',

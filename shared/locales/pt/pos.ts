@@ -526,6 +526,7 @@ export const pos: Texts = {
   'pos.pay.change': 'Troco',
   'pos.pay.not_covered':
     'Faltam {amount}. Adicione um pagamento parcial, ou escolha um {customer} para pôr a crédito.',
+  'pos.pay.spend_credit': 'Usar o crédito de {amount} da conta',
   'pos.pay.use_credit': 'A conta tem {credit} de crédito. Para usá-lo, receba primeiro os outros {rest}.',
   'pos.pay.add_partial': 'Adicionar pagamento parcial',
   'pos.pay.complete': 'Concluir venda',

@@ -554,6 +554,8 @@ export const sales: Texts = {
     'Quando a gaveta foi contada em {when}, faltavam {missing}. Se o cliente nunca pagou estes {amount} em dinheiro, essa contagem é corrigida.',
   'sales.list.void.cash.lacked': 'Nunca foi pago em dinheiro',
   'sales.list.void.cash.held': 'Sim, e foi devolvido',
+  'sales.list.void.paid_earlier':
+    'Não devolva os {amount} pagos antes: ficam na reserva ou no trabalho, que volta a ficar aberto.',
   'sales.list.void.order_open':
     'O pedido volta a ficar aberto. Se os clientes foram embora, cancele-o também para a cozinha parar.',
   'sales.list.void.reason_placeholder': 'Registada por engano',

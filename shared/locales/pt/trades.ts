@@ -293,6 +293,7 @@ export const trades: Texts = {
   'trades.repair.part_name': 'Nome da peça',
   'trades.repair.part_price': 'Preço unitário',
   'trades.repair.part_cost': 'Custo unitário',
+  'trades.repair.part_cost_hint': 'Registe-o também em Despesas, onde conta para o lucro.',
   'trades.repair.remove_part': 'Remover',
   'trades.repair.remove_part_title': 'Remover {name}?',
   'trades.repair.remove_part_restocks': 'Volta ao stock.',

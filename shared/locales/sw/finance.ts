@@ -205,7 +205,8 @@ export const finance: Texts = {
   'finance.expenses.categories_button': 'Makundi',
   'finance.expenses.categories_count': '{count, plural, one {Kundi #} other {Makundi #}}',
   'finance.expenses.could_not_delete': 'Imeshindwa kufuta',
-  'finance.expenses.delete.message': '{reference} ya {amount} itatenguliwa kwenye leja na droo ya pesa.',
+  'finance.expenses.delete.message':
+    '{reference} ya {amount} itatenguliwa kwenye leja, na kwenye droo ikiwa pesa zilitoka humo.',
   'finance.expenses.delete.title': 'Futa matumizi haya?',
   'finance.expenses.deleted': 'Matumizi yamefutwa',
   'finance.expenses.description': 'Kila kitu ambacho biashara hutumia, kwa kundi na tarehe.',
@@ -215,6 +216,8 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category': 'Au unda kundi jipya',
   'finance.expenses.editor.new_category_details': 'Kuhusu kundi jipya',
   'finance.expenses.editor.new_category_placeholder': 'k.m. Ulinzi',
+  'finance.expenses.editor.goods_hint':
+    'Bidhaa za stoki yako huingizwa kwenye Manunuzi: kama matumizi, gharama yake ingehesabiwa mara mbili.',
   'finance.expenses.editor.save_amount': 'Hifadhi {amount}',
   'finance.expenses.editor.title_edit': 'Hariri matumizi',
   'finance.expenses.editor.title_new': 'Rekodi matumizi',

@@ -546,7 +546,6 @@ export const hr: Texts = {
   'hr.payroll.withdraw': 'Ondoa',
   'hr.payroll.paid_from': 'Inalipwa kutoka',
   'hr.payroll.from_bank': 'Kutoka benki',
-  'hr.payroll.from_drawer': 'Kutoka droo ya pesa',
   'hr.payroll.from_cash': 'Kwa taslimu',
   'hr.payroll.from_cash_hint': 'Hii haitoi chochote kwenye droo ya zamu.',
   'hr.payroll.pay': 'Lipa',

@@ -521,6 +521,7 @@ export const pos: Texts = {
   'pos.pay.change': 'Chenji',
   'pos.pay.not_covered':
     'Inapungua {amount}. Ongeza malipo ya sehemu, au chagua {customer} ili iwe kwa mkopo.',
+  'pos.pay.spend_credit': 'Tumia salio la {amount} la akaunti',
   'pos.pay.use_credit': 'Akaunti ina salio la {credit}. Ili kulitumia, pokea kwanza {rest} zilizobaki.',
   'pos.pay.add_partial': 'Ongeza malipo ya sehemu',
   'pos.pay.complete': 'Kamilisha mauzo',

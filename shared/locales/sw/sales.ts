@@ -550,6 +550,8 @@ export const sales: Texts = {
     'Droo ilipohesabiwa {when}, {missing} zilikosekana. Ikiwa mteja hakuwahi kulipa {amount} hizi kwa pesa taslimu, hesabu hiyo itasahihishwa.',
   'sales.list.void.cash.lacked': 'Haikulipwa kwa pesa taslimu',
   'sales.list.void.cash.held': 'Ndiyo, na zimerudishwa',
+  'sales.list.void.paid_earlier':
+    'Usirudishe {amount} zilizolipwa awali: zinabaki kwenye mpango wa lipa kidogo kidogo au kazi, ambayo inafunguliwa tena.',
   'sales.list.void.order_open':
     'Oda ya wageni itafunguliwa tena. Ikiwa wameondoka, ghairi oda pia ili jikoni waache kuipika.',
   'sales.list.void.reason_placeholder': 'Yaliingizwa kwa makosa',

@@ -293,6 +293,7 @@ export const trades: Texts = {
   'trades.repair.part_name': 'Jina la spea',
   'trades.repair.part_price': 'Bei ya moja',
   'trades.repair.part_cost': 'Gharama ya moja',
+  'trades.repair.part_cost_hint': 'Iingize pia kwenye Matumizi, ambako huhesabiwa katika faida.',
   'trades.repair.remove_part': 'Ondoa',
   'trades.repair.remove_part_title': 'Ondoa {name}?',
   'trades.repair.remove_part_restocks': 'Itarudi kwenye stoki.',

@@ -204,7 +204,8 @@ export const finance: Texts = {
   'finance.expenses.categories_button': '分类',
   'finance.expenses.categories_count': '{count, plural, other {# 个分类}}',
   'finance.expenses.could_not_delete': '无法删除',
-  'finance.expenses.delete.message': '{reference}（{amount}）将在账目和钱箱中冲回。',
+  'finance.expenses.delete.message':
+    '{reference}（{amount}）将在账目中冲回；若现金取自钱箱，也会在钱箱中冲回。',
   'finance.expenses.delete.title': '删除此支出吗？',
   'finance.expenses.deleted': '支出已删除',
   'finance.expenses.description': '按分类和日期查看商家的全部开支。',
@@ -214,6 +215,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category': '或新建分类',
   'finance.expenses.editor.new_category_details': '新分类的信息',
   'finance.expenses.editor.new_category_placeholder': '例如：保安',
+  'finance.expenses.editor.goods_hint': '入库的商品请在“采购”中登记：记为支出会使成本重复计入。',
   'finance.expenses.editor.save_amount': '保存 {amount}',
   'finance.expenses.editor.title_edit': '编辑支出',
   'finance.expenses.editor.title_new': '登记支出',

@@ -526,7 +526,6 @@ export const hr: Texts = {
   'hr.payroll.withdraw': '撤回',
   'hr.payroll.paid_from': '付款来源',
   'hr.payroll.from_bank': '从银行',
-  'hr.payroll.from_drawer': '从钱箱',
   'hr.payroll.from_cash': '现金',
   'hr.payroll.from_cash_hint': '不会从班次的钱箱中扣除。',
   'hr.payroll.pay': '发放',

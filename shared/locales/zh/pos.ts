@@ -513,6 +513,7 @@ export const pos: Texts = {
   'pos.pay.still_to_pay': '还需支付',
   'pos.pay.change': '找零',
   'pos.pay.not_covered': '还差 {amount}。请添加部分付款，或选择{customer}挂账。',
+  'pos.pay.spend_credit': '使用账户余额 {amount}',
   'pos.pay.use_credit': '账户有余额 {credit}。如需使用，请先收取其余 {rest}。',
   'pos.pay.add_partial': '添加部分付款',
   'pos.pay.complete': '完成销售',

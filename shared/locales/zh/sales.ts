@@ -537,6 +537,7 @@ export const sales: Texts = {
     '{when} 清点钱箱时短少 {missing}。如果顾客从未用现金支付这 {amount}，该次清点将被更正。',
   'sales.list.void.cash.lacked': '从未收过现金',
   'sales.list.void.cash.held': '收过，已退还',
+  'sales.list.void.paid_earlier': '先前已付的 {amount} 无需退还：它仍留在重新打开的分期预留或工单上。',
   'sales.list.void.order_open': '客人的订单会重新打开。如果客人已离开，请一并取消订单，让厨房停止制作。',
   'sales.list.void.reason_placeholder': '录错了',
   'sales.list.void.submit': '作废销售',

@@ -284,6 +284,7 @@ export const trades: Texts = {
   'trades.repair.part_name': '配件名称',
   'trades.repair.part_price': '单价',
   'trades.repair.part_cost': '单位成本',
+  'trades.repair.part_cost_hint': '也请在“支出”中登记，利润从那里计算。',
   'trades.repair.remove_part': '移除',
   'trades.repair.remove_part_title': '移除{name}吗？',
   'trades.repair.remove_part_restocks': '将退回库存。',

@@ -184,7 +184,7 @@ const findScanned = (ctx: ServiceContext, barcode = ''): number | undefined =>
 
 /**
  * Whose codes a supplier's list has. Goods that are known by their barcodes tell: here they have the same codes or others. Else only the
- * person knows, where most codes find goods with quite another name.
+ * person knows, where most codes find goods with quite another name, or one that has no barcode does.
  */
 export async function whoseCodes(
   ctx: ServiceContext,
@@ -196,15 +196,18 @@ export async function whoseCodes(
   );
   const known = { same: 0, others: 0 };
   const found = { same: 0, others: 0 };
+  let othersByCodeAlone = 0;
   for (const written of rows) {
     const scanned = written.get('sku') && findScanned(ctx, written.get('barcode'));
     const row = withoutCodeOfSupplier(ctx, written);
     const [coded] = findMatchingProductIds(ctx, new Map([['sku', row.get('sku') ?? '']]));
     if (scanned) known[scanned === coded ? 'same' : 'others'] += 1;
-    if (coded) found[isCalledOtherwise(row, held.get(coded)!) ? 'others' : 'same'] += 1;
+    const isOther = coded !== undefined && isCalledOtherwise(row, held.get(coded)!);
+    if (coded) found[isOther ? 'others' : 'same'] += 1;
+    if (isOther && !written.get('barcode')) othersByCodeAlone += 1;
     await pause();
   }
-  if (known.others > known.same) return 'supplier';
+  if (known.others > known.same) return othersByCodeAlone > 0 ? 'unsure' : 'supplier';
   return found.others > 0 && found.others >= found.same ? 'unsure' : 'shop';
 }
 

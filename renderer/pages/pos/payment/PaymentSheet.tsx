@@ -42,6 +42,7 @@ import {
   type PaymentFigures,
   type PaymentMethod,
   paymentFigures,
+  paysAllDue,
   quickCashAbove,
   quickMethod,
   sumOfTenders,
@@ -107,6 +108,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const settings = useSettings();
   const methods = usableMethods(useApp((app) => app.payment_methods) ?? [], deposit);
   const [methodId, setMethodId] = useState<number>();
+  const [usesCredit, setUsesCredit] = useState(false);
   const [entry, setEntry] = useState<Entry>({
     ...NO_AMOUNT,
     currency: null,
@@ -121,11 +123,15 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const toPay = total - prepaid - sumOfTenders(tenders);
   const credit = deposit || !customer ? 0 : creditOnAccount(customer);
   const creditAllowed = !deposit && customer !== null && (settings.credit.allow || toPay <= credit);
+  const paysPart = credit > 0 && credit < toPay;
+  const fromCredit = usesCredit && paysPart && paysAllDue(method) ? credit : 0;
+  const mayLeaveRest = creditAllowed || fromCredit > 0;
   const { pad, currency, cashPart } = entry;
   const check = entry.check && afterTenders(entry.check, tenders);
   const typed = padValue(pad, decimals()).amount;
   const card = check && { ...check.card, applicable: check.applicable };
-  const figures = paymentFigures({ total, prepaid, tenders, method, typed, currency, card, creditAllowed });
+  const taken = { total, prepaid, tenders, fromCredit };
+  const figures = paymentFigures({ ...taken, method, typed, currency, card, creditAllowed: mayLeaveRest });
   const { due, paid, applied, shortfall, change } = figures;
   const isCash = method?.kind === 'cash';
   const takesOthers = isCash && !deposit && settings.currencies.enabled;
@@ -206,7 +212,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
             {t('pos.pay.add_partial')}
           </Button>
           <Button size="lg" variant="primary" disabled={busy || !figures.canComplete} onClick={complete}>
-            <CompleteLabel {...figures} deposit={deposit} onAccount={creditAllowed && applied > 0} />
+            <CompleteLabel {...figures} deposit={deposit} onAccount={mayLeaveRest && applied > 0} />
             <KeyHint>F8</KeyHint>
           </Button>
         </div>
@@ -252,13 +258,24 @@ export function PaymentSheet(props: PaymentSheetProps) {
           {/* Below the methods: above them, a part payment would push its delete button under the next press. */}
           <TenderRows tenders={tenders} owed={total - prepaid} disabled={busy} onChange={onTenders} />
           {/* The account pays all that is due, and would leave the customer with a debt. */}
-          {credit > 0 && credit < toPay && (
+          {paysPart && paysAllDue(method) && (
+            <Button
+              icon={BookUser}
+              aria-pressed={usesCredit}
+              disabled={busy}
+              {...keepFocus}
+              onClick={() => setUsesCredit(!usesCredit)}
+            >
+              {t('pos.pay.spend_credit', { amount: money(credit) })}
+            </Button>
+          )}
+          {paysPart && !paysAllDue(method) && (
             <Notice tone="info">
               {t('pos.pay.use_credit', { credit: money(credit), rest: money(toPay - credit) })}
             </Notice>
           )}
           {figures.creditBlocked && <Notice tone="warn">{t('pos.pay.select_customer', word)}</Notice>}
-          {shortfall > 0 && applied > 0 && !creditAllowed && (
+          {shortfall > 0 && applied > 0 && !mayLeaveRest && (
             <Notice tone="warn">{t('pos.pay.not_covered', { ...word, amount: money(shortfall) })}</Notice>
           )}
           <div className="pay-details">{props.details}</div>
@@ -399,7 +416,7 @@ function Amount({ method, currency, typed, due, applied }: AmountProps) {
   );
   if (!method) return row(t('pos.pay.amount'), money(applied));
   if (method.kind !== 'cash') {
-    const named = { method: method.name, amount: money(due) };
+    const named = { method: method.name, amount: money(applied) };
     return row(
       t('pos.pay.method_amount', named),
       money(applied),

@@ -25,6 +25,7 @@ const ENTRY = {
   currency: null,
   card: null,
   creditAllowed: false,
+  fromCredit: 0,
 };
 const giftCard = {
   method: gift,
@@ -44,6 +45,11 @@ test.each<[string, Partial<PaymentEntry>, object]>([
     'a card after cash and lay-by money',
     { method: card, prepaid: 500, tenders: [{ method: cash, amount: 2000 }] },
     { change: 0, canAddPart: false, canComplete: true, allTenders: [{ amount: 2000 }, { amount: 2500 }] },
+  ],
+  [
+    'a card for what the customer’s credit leaves',
+    { method: card, creditAllowed: true, fromCredit: 1800 },
+    { shortfall: 1800, canComplete: true, allTenders: [{ amount: 3200 }] },
   ],
   [
     'foreign cash',

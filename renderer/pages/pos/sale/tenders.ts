@@ -23,6 +23,10 @@ export type TillTender = {
 
 export const needsCode = (method?: PaymentMethod) => method?.kind === 'gift' || method?.kind === 'voucher';
 
+/** Money for which nobody types an amount. */
+export const paysAllDue = (method?: PaymentMethod) =>
+  method !== undefined && method.kind !== 'cash' && method.kind !== 'credit' && !needsCode(method);
+
 export function sumOfTenders(tenders: readonly TillTender[]): number {
   return tenders.reduce((sum, tender) => sum + tender.amount, 0);
 }
@@ -89,6 +93,8 @@ export type PaymentEntry = {
   /** The gift card or voucher, once its code was checked. */
   card: { kind: CardKind; code: string; applicable: number; balance: number } | null;
   creditAllowed: boolean;
+  /** What a payment card or transfer leaves to the customer's credit. */
+  fromCredit: number;
 };
 
 export type PaymentFigures = ReturnType<typeof paymentFigures>;
@@ -123,14 +129,18 @@ export function dueIn({ rate }: OtherCurrency, due: number): number {
   return Math.ceil(tidyQuantity(due / rate));
 }
 
-function tenderNow({ typed, currency, card }: PaymentEntry, method: PaymentMethod, due: number): TillTender {
+function tenderNow(
+  { typed, currency, card, fromCredit }: PaymentEntry,
+  method: PaymentMethod,
+  due: number,
+): TillTender {
   if (needsCode(method)) {
     if (!card) return { method, amount: 0 };
     // Either kind of card is taken under either method.
     const { code: reference, kind, balance, applicable } = card;
     return { method, amount: Math.min(applicable, due), reference, card: { kind, balance } };
   }
-  if (method.kind !== 'cash') return { method, amount: due };
+  if (method.kind !== 'cash') return { method, amount: due - fromCredit };
   if (!currency) return { method, amount: typed };
   return {
     method,

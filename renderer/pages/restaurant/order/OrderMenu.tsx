@@ -8,6 +8,7 @@ import { useQuery } from '../../../core/queries.ts';
 import {
   idsOf,
   type PickedProduct,
+  useMenu,
   useScannedGoods,
   useVariantChoice,
 } from '../../../features/catalogue/index.ts';
@@ -33,12 +34,7 @@ export function OrderMenu({ options, disabled, onAdd }: Props) {
   const isReady = options.ready || options.failed;
   const scanned = useScannedGoods({ take: variants.take, setText, enabled: isReady && !disabled });
   const q = useDebounced(text.trim());
-  // The category goes into the search: sifting its 30 answers would hide every later dish.
-  const dishes = useQuery(
-    'products.search',
-    { q, categoryId, limit: 30, for_sale: true },
-    { keepPrevious: true },
-  );
+  const { dishes, showMore } = useMenu(q, categoryId);
   const shown = isReady ? dishes : { ...dishes, data: null };
   const categories = (useQuery('categories.list').data ?? []).filter(
     (category) => category.product_count > 0,
@@ -87,6 +83,7 @@ export function OrderMenu({ options, disabled, onAdd }: Props) {
                     <small className="num">{money(priceShown(dish))}</small>
                   </ChoiceTile>
                 ))}
+                {showMore && <ChoiceTile label={t('common.actions.show_more')} onClick={showMore} />}
               </ChoiceTiles>
             )
           }

@@ -4,7 +4,7 @@ import { allowsFractionalQuantity, isMeasured } from '../../../../shared/quantit
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { type PickedProduct, useVariantChoice } from '../../../features/catalogue/index.ts';
+import { type PickedProduct, useMenu, useVariantChoice } from '../../../features/catalogue/index.ts';
 import { type ModifierChoice, ModifierSheet, useModifierMenu } from '../../../features/modifiers/index.ts';
 import { Chips, ChoiceTile, ChoiceTiles, Notice, SearchInput, useDebounced } from '../../../kit/index.ts';
 
@@ -15,11 +15,7 @@ export function Menu({ onPick }: { onPick: (dish: PickedProduct, choice?: Modifi
   const [categoryId, setCategoryId] = useState<number | null>(null);
   const [choosing, setChoosing] = useState<PickedProduct | null>(null);
   const q = useDebounced(search);
-  const products = useQuery(
-    'products.search',
-    { q, limit: 40, for_sale: true, categoryId },
-    { keepPrevious: true },
-  );
+  const { dishes: products, showMore } = useMenu(q, categoryId);
   const categories = useQuery('categories.list');
   const modifiers = useModifierMenu(true);
   const variants = useVariantChoice((dish) =>
@@ -60,6 +56,7 @@ export function Menu({ onPick }: { onPick: (dish: PickedProduct, choice?: Modifi
             <small className="num">{money(priceShown(dish))}</small>
           </ChoiceTile>
         ))}
+        {dishes && showMore && <ChoiceTile label={t('common.actions.show_more')} onClick={showMore} />}
       </ChoiceTiles>
       {variants.question}
       {choosing && (

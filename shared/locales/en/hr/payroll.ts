@@ -113,7 +113,6 @@ export const hrPayroll = {
   'hr.payroll.withdraw': 'Withdraw',
   'hr.payroll.paid_from': 'Paid from',
   'hr.payroll.from_bank': 'From the bank',
-  'hr.payroll.from_drawer': 'From the cash drawer',
   'hr.payroll.from_cash': 'In cash',
   'hr.payroll.from_cash_hint': 'This takes nothing out of a shift’s drawer.',
   'hr.payroll.pay': 'Pay',

@@ -36,6 +36,7 @@ export const posPayment = {
   'pos.pay.change': 'Change',
   'pos.pay.not_covered':
     '{amount} is missing. Add a part payment, or choose a {customer} to put it on account.',
+  'pos.pay.spend_credit': 'Use {amount} of credit on the account',
   'pos.pay.use_credit': 'There is {credit} of credit on the account. To use it, take the other {rest} first.',
   'pos.pay.add_partial': 'Add part payment',
   'pos.pay.complete': 'Complete sale',

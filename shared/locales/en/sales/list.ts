@@ -93,6 +93,8 @@ export const salesList = {
     'When the drawer was counted on {when}, {missing} was missing. If the customer never paid these {amount} in cash, that count is corrected.',
   'sales.list.void.cash.lacked': 'Never paid in cash',
   'sales.list.void.cash.held': 'Yes, and given back',
+  'sales.list.void.paid_earlier':
+    'Do not give back the {amount} that was paid earlier: it stays on the lay-by or the work, which is open again.',
   'sales.list.void.order_open':
     'The guests’ order opens again. If they have left, cancel the order too, so that the kitchen stops.',
   'sales.list.void.reason_placeholder': 'Rung up by mistake',

@@ -63,6 +63,7 @@ export const tradesRepair = {
   'trades.repair.part_name': 'Part name',
   'trades.repair.part_price': 'Price each',
   'trades.repair.part_cost': 'Cost each',
+  'trades.repair.part_cost_hint': 'Enter it under Expenses too, where the profit counts it.',
   'trades.repair.remove_part': 'Remove',
   'trades.repair.remove_part_title': 'Remove {name}?',
   'trades.repair.remove_part_restocks': 'It goes back into stock.',
