@@ -102,16 +102,10 @@ test('somebody is hired, clocks, takes leave, is paid and reads the payslip', as
   // 1,760 less 2 of 22 days, with 100 for housing and 2 hours at 15, less a tenth.
   await till.sees('PAY-00002 · $1,557.00');
   await till.sees('With $30.00 of overtime · $160.00 less for unpaid leave');
-  const pay = async () => {
-    await inDialog('Pay');
-    await till.sees('No later run pays what is missing from this one.');
-    await till.page.keyboard.press('Enter');
-  };
-  await till.choose('Paid from', 'cash');
-  await pay();
-  await till.sees('Open your shift before paying wages in cash.');
   await till.choose('Paid from', 'bank');
-  await pay();
+  await inDialog('Pay');
+  await till.sees('No later run pays what is missing from this one.');
+  await till.page.keyboard.press('Enter');
   await inDialog('Email payslips');
   await till.sees('Email is not set up yet');
 

@@ -1,3 +1,4 @@
+import type { ChannelInput } from '../ipc/schemas/index.ts';
 import { findInconsistencies } from './consistency.ts';
 import { RandomDays } from './randomDays.ts';
 import { openShop, type ShopPerson } from './shop.ts';
@@ -39,8 +40,8 @@ export class CashBook extends RandomDays {
   }
 
   step() {
-    const { sell, takeOut, takeIn, bankFromSafe, count, enterLate, correct } = this;
-    return this.takeOneOf([sell, sell, takeOut, takeOut, takeIn, bankFromSafe, count, enterLate, correct]);
+    const { sell, takeOut, takeIn, takeFromSafe, count, enterLate, correct } = this;
+    return this.takeOneOf([sell, sell, takeOut, takeOut, takeIn, takeFromSafe, count, enterLate, correct]);
   }
 
   /** Somebody's drawer, which is opened if it has to be. */
@@ -91,11 +92,19 @@ export class CashBook extends RandomDays {
     this.unentered.push(moved);
   }
 
-  async bankFromSafe() {
+  /** Takings that were counted go to the bank, or are paid to somebody. */
+  async takeFromSafe() {
     const amount = this.random.whole(1, 40) * PRICE;
     this.safe -= amount;
-    this.bank += amount;
-    await this.shop.call('finance.bank', { amount, drawer: 'none' });
+    if (this.chance(0.5)) {
+      this.bank += amount;
+      await this.shop.call('finance.bank', { amount, drawer: 'none' });
+    } else await this.advance(amount, { drawer: 'none' });
+  }
+
+  advance(amount: number, place: Pick<ChannelInput<'workforce.addAdjustment'>, 'drawer'>) {
+    const advance = { kind: 'advance', user_id: this.till.personId('cashier'), paid_from: 'cash' } as const;
+    return this.shop.call('workforce.addAdjustment', { ...advance, amount, ...place });
   }
 
   async count() {
@@ -147,11 +156,7 @@ export class CashBook extends RandomDays {
     const entries = {
       expense: () => this.spend(paid, moved),
       supplier: () => shop.call('suppliers.pay', { ...paid, supplier_id }),
-      advance: () =>
-        shop.call('workforce.addAdjustment', {
-          ...{ kind: 'advance', user_id: till.personId('cashier'), paid_from: 'cash' },
-          ...{ amount, ...place },
-        }),
+      advance: () => this.advance(amount, place),
       bank: () => shop.call('finance.bank', { amount, ...place }),
       payment: () => shop.call('payments.record', { ...paid, customer_id }),
       return: () => till.refund(sale!, [amount / PRICE], { refund_method_id: payment_method_id, ...place }),

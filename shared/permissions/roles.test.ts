@@ -56,7 +56,8 @@ describe('built-in roles', () => {
   });
 
   test.each<[PermissionCode, PermissionCode[]]>([
-    ['pos.use', ['sale.print', 'sale.create']],
+    // Whoever relieves a colleague at the till also sends out what that one has booked.
+    ['pos.use', ['sale.print', 'sale.create', 'delivery.view_all']],
     ['restaurant.use', ['restaurant.merge', 'restaurant.split', 'restaurant.transfer']],
     ['inventory.transfer', ['inventory.issue.issue', 'inventory.issue.receive']],
     // Others write the quotes that a cashier sells, and manage the projects whose money an accountant watches.

@@ -40,18 +40,19 @@ const SEES_ALL: Readonly<Record<string, '*' | readonly VisibilityEntityKey[]>> =
     'laundry',
     'repair',
   ],
-  // The diary, the quotes and the work belong to the counter, not to whoever wrote them down.
-  cashier: ['appointment', 'invoice'],
-  pharmacist: ['invoice'],
-  sales_staff: ['appointment'],
-  sales_rep: ['appointment', 'atelier'],
-  laundry_staff: ['laundry'],
+  // The diary, the quotes, the deliveries and the work belong to the counter, not to whoever wrote them down.
+  cashier: ['appointment', 'invoice', 'delivery'],
+  pharmacist: ['invoice', 'delivery'],
+  sales_staff: ['appointment', 'delivery'],
+  waiter: ['delivery'],
+  sales_rep: ['appointment', 'atelier', 'delivery'],
+  laundry_staff: ['laundry', 'delivery'],
   dispatch_rider: ['delivery'],
   inventory_officer: ['stock', 'purchase'],
   warehouse_staff: ['stock', 'purchase'],
   store_keeper: ['stock', 'purchase'],
   creative_director: ['atelier', 'project', 'dashboard'],
-  front_desk: ['appointment'],
+  front_desk: ['appointment', 'delivery'],
   hr_officer: ['leave', 'performance'],
 };
 

@@ -150,6 +150,7 @@ import { productFiles } from './0148-productFiles.ts';
 import { voidedCustomerPayments } from './0149-voidedCustomerPayments.ts';
 import { shortCardCodes } from './0150-shortCardCodes.ts';
 import { auditedRecords } from './0151-auditedRecords.ts';
+import { countersDeliveries } from './0152-countersDeliveries.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -309,6 +310,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   voidedCustomerPayments,
   shortCardCodes,
   auditedRecords,
+  countersDeliveries,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -242,7 +242,8 @@ test('the report adds up a day of sales, voids, discounts, deposits and drawer m
   };
   const partlyReturned = { total: 1000, status: 'partially_refunded' };
   sell(partlyReturned, [{ quantity: 2, line_total: 1000, returned_quantity: 1 }], { cash: 600, card: 400 });
-  const return_id = addRow(db, 'sale_returns', { sale_id: 1, refund_total: 500, payout: 500 });
+  const paidBack = { refund_total: 500, payout: 500, refund_method_id: method('card') };
+  const return_id = addRow(db, 'sale_returns', { sale_id: 1, shift_id: shiftId, ...paidBack });
   addRow(db, 'sale_return_items', { return_id, sale_item_id: 1, quantity: 1, amount: 500 });
   sell(
     { total: 700, discount_total: 100, points_discount: 30 },
@@ -272,6 +273,7 @@ test('the report adds up a day of sales, voids, discounts, deposits and drawer m
     sales: { count: 2, total: 1700, discounts: 100 },
     voided: { count: 1, total: 300 },
     voidList: [{ amount: 300, name: 'Chi Cashier' }],
+    refundList: [{ amount: 500, method: 'Card' }],
     byMethod: [
       { kind: 'cash', amount: 1300, count: 2 },
       { kind: 'card', amount: 400, count: 1 },

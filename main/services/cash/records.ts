@@ -97,7 +97,14 @@ export type ShiftReport = DrawerFigures & {
    * or transfer: the day's total of a card terminal has that too.
    */
   giftCards: { code: string; amount: number; received: number; by_bank: number }[];
-  refundList: { return_no: string; amount: number; reason: string | null; name: string }[];
+  /** `method` is how money was paid back, which a card terminal's total of the day has taken off. */
+  refundList: {
+    return_no: string;
+    amount: number;
+    reason: string | null;
+    name: string;
+    method: string | null;
+  }[];
   voidList: { receipt_no: string; amount: number; reason: string | null; name: string }[];
   productsSold: ProductSold[];
   /** Lines without a category form the group with an empty name. */

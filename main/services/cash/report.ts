@@ -89,8 +89,10 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
     ),
     giftCards: giftCardsOf(ctx, shift),
     refundList: all<Row<'refundList'>>(
-      `SELECT r.return_no, r.refund_total AS amount, r.reason, COALESCE(u.full_name, 'Not recorded') AS name
-       FROM sale_returns r LEFT JOIN users u ON u.id = r.user_id WHERE r.shift_id = ? ORDER BY r.id`,
+      `SELECT r.return_no, r.refund_total AS amount, r.reason, COALESCE(u.full_name, 'Not recorded') AS name,
+         iif(r.payout > 0, m.name, NULL) AS method
+       FROM sale_returns r LEFT JOIN users u ON u.id = r.user_id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
+       WHERE r.shift_id = ? ORDER BY r.id`,
     ),
     productsSold: all<Omit<ProductSold, 'unit_price'> & { points: number }>(
       `SELECT ${SOLD_AS} AS name, MAX(i.source_kind) AS source_kind, MAX(i.sku) AS sku, ROUND(SUM(i.quantity), 6) AS quantity,

@@ -37,9 +37,27 @@ function assertNew(ctx: ServiceContext, productId: number, serials: readonly str
     if (seen.has(s)) throw invalid(msg('errors.serials.s_list_twice', { s }));
     seen.add(s);
     const known = serialOf(ctx, productId, s);
-    if (known && !GONE.includes(known.status))
+    if (known && !GONE.includes(known.status) && !isReturnedBroken(ctx, known))
       throw invalid(msg('errors.serials.s_already_record_product', { s }));
   }
+}
+
+/**
+ * Whether a customer brought this unit back and it was written off. Such a return leaves the numbers of its line sold, so that there
+ * are more than the customer still has.
+ */
+function isReturnedBroken({ db }: ServiceContext, { id, status }: StoredUnit): boolean {
+  return (
+    status === 'sold' &&
+    db
+      .prepare(
+        `SELECT 1 FROM product_serials u JOIN sale_items i ON i.id = u.sale_item_id
+         WHERE u.id = ? AND i.returned_quantity > 0 AND i.quantity - i.returned_quantity <
+           (SELECT COUNT(*) FROM product_serials
+             WHERE sale_id = u.sale_id AND sale_item_id = i.id AND status = 'sold' AND deleted_at IS NULL)`,
+      )
+      .get(id) !== undefined
+  );
 }
 
 /**
@@ -50,7 +68,7 @@ function putOnShelf(ctx: ServiceContext, unit: RowData<'product_serials'> & Numb
   const { product_id, serial } = unit;
   const known = serialOf(ctx, product_id, serial);
   const identity = ['serial', uuidOf(ctx.db, 'products', product_id), serial];
-  if (known) updateRow(ctx, 'product_serials', known.id, { ...unit, status: 'in_stock' });
+  if (known) updateRow(ctx, 'product_serials', known.id, { ...UNSOLD, ...unit });
   else asSameAct(ctx, identity, () => insertRow(ctx, 'product_serials', { ...unit, status: 'in_stock' }));
   return !known;
 }

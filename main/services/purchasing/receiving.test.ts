@@ -371,6 +371,22 @@ it('marks as returned the serial numbers that were named, else those that came o
   expect(returned()).toBe('A1,A2');
 
   // The supplier repaired one of them.
-  await buyer.receive(await buyer.order([{ ...line[0]!, quantity: 1 }]), [{ quantity: 1, serials: ['A1'] }]);
+  const repaired = async (serial: string) =>
+    buyer.receive(await buyer.order([{ ...line[0]!, quantity: 1 }]), [{ quantity: 1, serials: [serial] }]);
+  await repaired('A1');
   expect(returned()).toBe('A2');
+
+  // So it did with one that a customer had brought back broken, and not with the one that another still has.
+  await till.openShifts(['owner']);
+  const phone = { id: goods.product_id, name: 'Phone', selling_price: 200 };
+  const [broken] = [
+    await till.sell([till.line(phone, 1, { serials: ['B1'] })], [till.pay('cash', 200)]),
+    await till.sell([till.line(phone, 1, { serials: ['B2'] })], [till.pay('cash', 200)]),
+  ];
+  await till.refund(broken, [1], { restock: false });
+  await repaired('B1');
+  await expect(repaired('B2')).rejects.toMatchObject({ key: 'errors.serials.s_already_record_product' });
+  expect(await shop.call('serials.lookup', { serial: 'B1' })).toMatchObject([
+    { status: 'in_stock', sale_id: null, warranty_until: null },
+  ]);
 });

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { DeliveryStatus } from '../../../shared/sales/deliveries.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
-import { personWithRole } from '../../testing/staff.ts';
+import { addRole, personWithRole } from '../../testing/staff.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 
@@ -185,13 +185,17 @@ test('a rider learns what is still to be collected, and that a sale was voided',
   ]);
 });
 
-test('a cashier who sees only their own deliveries cannot move another’s by its id', async () => {
+test('whoever relieves a colleague at the till sends out what that one has booked, unless they see only their own', async () => {
   const id = await book();
-  const as = 'cashier';
+  await addRole(shop, 'packer', ['sale.view', 'sale.create']);
+  const as = 'packer' as ShopPerson;
   expect((await shop.call('deliveries.list', {}, { as })).total).toBe(0);
   await expect(shop.call('deliveries.setStatus', { id, status: 'cancelled' }, { as })).rejects.toMatchObject({
     code: 'forbidden',
   });
+  await shop.call('deliveries.setStatus', { id, status: 'out', rider: 'Femi' }, { as: 'cashier' });
+  const { rows } = await shop.call('deliveries.list', {}, { as: 'cashier' });
+  expect(rows).toMatchObject([{ id, status: 'out', rider: 'Femi' }]);
 });
 
 test('a cashier who sees only their own sales cannot book another’s, which would show them its customer', async () => {

@@ -123,6 +123,18 @@ describe('a role', () => {
     await expect(save(['backup.manage'], 'manager')).rejects.toMatchObject({ code: 'forbidden' });
   });
 
+  it('gives up one right together with what only widened that', async () => {
+    const { id, name, permissions } = await roleOf('cashier');
+    const without = permissions.filter((code) => code !== 'sale.view');
+    await shop.call('roles.save', { id, name, permissions: without });
+    const left = (await roleOf('cashier')).permissions;
+    expect(permissions.filter((code) => !left.includes(code))).toEqual([
+      'delivery.view_all',
+      'delivery.view_my',
+      'sale.view',
+    ]);
+  });
+
   it('goes only when it is the shop’s own and nobody holds it, and its name stays taken', async () => {
     const roles = await shop.call('roles.save', { name: 'Bar & Grill', permissions: ['sale.view'] });
     const { id } = roles.find((role) => role.code === 'bar_grill')!;

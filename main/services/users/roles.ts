@@ -40,7 +40,7 @@ export function saveRole(ctx: ServiceContext, input: ChannelData<'roles.save'>):
       ctx.db.prepare('DELETE FROM role_permissions WHERE role_id = ?').run(id);
       for (const grant of grants) give.run(id, grant);
     });
-    audit(ctx, 'role.permissions_changed', 'role', id, before, sent);
+    audit(ctx, 'role.permissions_changed', 'role', id, before, grants);
     return id;
   });
 }
@@ -78,12 +78,14 @@ function checkedGrants(
   sent: readonly string[],
   before: readonly string[],
 ): PermissionGrant[] {
-  const grants = withoutOrphanedFlags(sent);
+  // What only widened a right that is taken away goes with it.
+  const unopened: readonly string[] = visibilityProblems(sent);
+  const grants = withoutOrphanedFlags(sent).filter((code) => !unopened.includes(code));
   const unknown = grants.filter((code) => !isGrant(code));
   if (unknown.length > 0)
     throw invalid(msg('errors.auth.unknown_permissions', { codes: unknown.join(', ') }));
-  const unopened = visibilityProblems(grants);
-  if (unopened.length > 0) throw invalid(msg('errors.auth.view_needs_open', { codes: unopened.join(', ') }));
+  const added = unopened.filter((code) => !before.includes(code));
+  if (added.length > 0) throw invalid(msg('errors.auth.view_needs_open', { codes: added.join(', ') }));
 
   const known = grants.filter(isGrant);
   const beyond = known.filter(

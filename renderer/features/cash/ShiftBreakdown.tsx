@@ -212,7 +212,11 @@ function NeedsALook({ report: { givenAway, refundList, voidList } }: { report: S
       ...row,
       what: t('pos.shift_breakdown.refund', { number: row.return_no }),
     })),
-    ...voidList.map((row) => ({ ...row, what: t('pos.shift_breakdown.void', { number: row.receipt_no }) })),
+    ...voidList.map((row) => ({
+      ...row,
+      what: t('pos.shift_breakdown.void', { number: row.receipt_no }),
+      method: null,
+    })),
   ];
   if (given.length === 0 && undone.length === 0) return null;
   return (
@@ -229,10 +233,10 @@ function NeedsALook({ report: { givenAway, refundList, voidList } }: { report: S
           warn={unexplained > 0}
         />
       ))}
-      {undone.map(({ what, name, reason, amount }) => (
+      {undone.map(({ what, name, reason, method, amount }) => (
         <BreakdownLine
           key={what}
-          label={dotted(what, storedText(name), reason || t('pos.shift_breakdown.no_reason'))}
+          label={dotted(what, storedText(name), reason || t('pos.shift_breakdown.no_reason'), method)}
           value={money(-amount)}
         />
       ))}

@@ -25,7 +25,7 @@ import {
   useEditedRow,
   useForm,
 } from '../../kit/index.ts';
-import { DRAWERS_ONLY, useCashPlace } from '../cash/index.ts';
+import { useCashPlace } from '../cash/index.ts';
 import { nextPeriod } from './nextPeriod.ts';
 import { PaidDifferences } from './PaidDifferences.tsx';
 import { RepaymentDialog } from './RepaymentDialog.tsx';
@@ -88,7 +88,6 @@ export function Adjustments() {
     ...form.field('place'),
     enabled: !isSettledLater(kind) && paid_from === 'cash',
     amount: minorUnits(amount),
-    offers: DRAWERS_ONLY,
   });
   const corrects = isSettledLater(kind) && corrects_run_id !== null;
   // Most businesses pay a month when it is over, and think of its bonuses then. Until then, people ask for an advance on it.
@@ -130,7 +129,7 @@ export function Adjustments() {
               {...form.field('paid_from')}
               label={t('fashion.workers.paid_from')}
               options={[
-                { value: 'cash', label: t('fashion.workers.from_drawer') },
+                { value: 'cash', label: t('finance.expenses.cash') },
                 { value: 'bank', label: t('fashion.workers.from_bank') },
               ]}
             />

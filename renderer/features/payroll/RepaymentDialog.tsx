@@ -13,7 +13,7 @@ import {
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
-import { DRAWERS_ONLY, useCashPlace } from '../cash/index.ts';
+import { useCashPlace } from '../cash/index.ts';
 
 /** What comes back of an advance or a loan outside payroll, or how much each payroll takes back from now on. */
 export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; onClose: () => void }) {
@@ -49,7 +49,6 @@ export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; on
     enabled: into === 'cash',
     amount: minorUnits(amount),
     cameIn: true,
-    offers: DRAWERS_ONLY,
   });
   return (
     <FormDialog
@@ -75,7 +74,7 @@ export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; on
         onChange={(next) => form.set({ into: next, amount: amount === owed(into) ? owed(next) : amount })}
         label={t('fashion.workers.comes_back')}
         options={[
-          { value: 'cash', label: t('fashion.workers.from_drawer') },
+          { value: 'cash', label: t('finance.expenses.cash') },
           { value: 'bank', label: t('fashion.workers.from_bank') },
           { value: 'pay', label: t('fashion.workers.from_each_pay') },
         ]}

@@ -6,11 +6,11 @@ import { date, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useDatedState } from '../../core/useDatedState.ts';
 import { DateInput, Select, SelectField } from '../../kit/index.ts';
-import { DRAWERS_ONLY, useCashPlace } from '../cash/index.ts';
+import { useCashPlace } from '../cash/index.ts';
 import './wagesPaid.css';
 
 /** Asks where wages are paid from, and on which day, and pays them. An open drawer pays today. */
-export function useWagesPaid(amount: number, texts: { bank: string; drawer: string }) {
+export function useWagesPaid(amount: number, texts: { bank: string; cash: string }) {
   const { t } = useT();
   const [paid_from, setPaidFrom] = useState<PaidFrom>('bank');
   const [paid_on, setPaidOn] = useDatedState(today);
@@ -25,7 +25,6 @@ export function useWagesPaid(amount: number, texts: { bank: string; drawer: stri
     onChange: setPlace,
     enabled: isCash,
     amount,
-    offers: DRAWERS_ONLY,
   });
   const pay = (id: number) =>
     call('payroll.post', { id, paid_from, paid_on: isCash ? null : paid_on, ...said });
@@ -38,7 +37,7 @@ export function useWagesPaid(amount: number, texts: { bank: string; drawer: stri
         onChange={({ target }) => setPaidFrom(target.value === 'cash' ? 'cash' : 'bank')}
       >
         <option value="bank">{texts.bank}</option>
-        <option value="cash">{texts.drawer}</option>
+        <option value="cash">{texts.cash}</option>
       </Select>
       {!isCash && (
         <span className="wages-paid">
@@ -59,6 +58,6 @@ export function useWagesPaid(amount: number, texts: { bank: string; drawer: stri
   // Without a drawer, the refusal says what is missing.
   const isChosen = drawers.value !== null || drawers.options.length === 0;
   const isReady = isCash ? isChosen : paid_on !== '';
-  const paidFrom = isCash ? dotted(texts.drawer, placeName) : dotted(texts.bank, date(paid_on));
+  const paidFrom = isCash ? dotted(texts.cash, placeName) : dotted(texts.bank, date(paid_on));
   return { choice, pay, paidFrom, isReady };
 }

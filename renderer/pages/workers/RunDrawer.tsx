@@ -16,7 +16,7 @@ export function RunDrawer({ id, onPrepared, onClose }: RunDrawerProps) {
   const { data, setData } = useQuery('payroll.run', { id });
   const wages = useWagesPaid(data?.run.total ?? 0, {
     bank: t('fashion.workers.paid_from_bank'),
-    drawer: t('fashion.workers.paid_from_drawer'),
+    cash: t('hr.payroll.from_cash'),
   });
   const { busy, attempt } = useAttempt();
   const { print, dialog } = usePrintDocument();

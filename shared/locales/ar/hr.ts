@@ -502,6 +502,8 @@ export const hr: Texts = {
   'hr.payroll.prepare_again': 'إعداد من جديد',
   'hr.payroll.no_sign_in':
     'لا راتب لهم عن هذه الفترة لأن دخولهم موقوف: {names}. إن كان لا يزال لهم أجر مستحق، فسجّل مكافأة به.',
+  'hr.payroll.no_last_day':
+    'لا راتب لهم عن هذه الفترة لأن دخولهم موقوف: {names}. إن كانوا قد تركوا العمل، فاختر «إنهاء الخدمة» في سجلهم وأدخل آخر يوم عمل لهم، فيُحسب راتبهم حتى ذلك اليوم.',
   'hr.payroll.no_record': 'لا يُدفع له لعدم وجود ملف وظيفي: {names}.',
   'hr.payroll.has_left': 'لا يُدفع له لأن ملفه الوظيفي يقول إنه غادر: {names}. إن عاد فأعد توظيفه من هناك.',
   'hr.payroll.new_pay':
@@ -542,7 +544,6 @@ export const hr: Texts = {
   'hr.payroll.withdraw': 'سحب',
   'hr.payroll.paid_from': 'الدفع من',
   'hr.payroll.from_bank': 'من البنك',
-  'hr.payroll.from_drawer': 'من درج النقود',
   'hr.payroll.from_cash': 'نقدًا',
   'hr.payroll.from_cash_hint': 'لا يُخرج هذا شيئًا من درج وردية.',
   'hr.payroll.pay': 'دفع',

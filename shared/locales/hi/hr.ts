@@ -498,6 +498,8 @@ export const hr: Texts = {
   'hr.payroll.prepare_again': 'फिर से बनाएँ',
   'hr.payroll.no_sign_in':
     'इस अवधि की सैलरी नहीं मिलेगी, क्योंकि साइन इन बंद है: {names}। अगर उनका कुछ देना बाकी है, तो बोनस दर्ज करें।',
+  'hr.payroll.no_last_day':
+    'इस अवधि की सैलरी नहीं मिलेगी, क्योंकि साइन इन बंद है: {names}। अगर वे काम छोड़ चुके हैं, तो उनके रिकॉर्ड में “नौकरी खत्म करें” चुनें और काम का आखिरी दिन डालें। फिर उन्हें उस दिन तक की सैलरी मिलेगी।',
   'hr.payroll.no_record': 'पैसा नहीं मिलेगा, क्योंकि HR रिकॉर्ड नहीं है: {names}।',
   'hr.payroll.has_left':
     'पैसा नहीं मिलेगा, क्योंकि HR रिकॉर्ड के अनुसार वे जा चुके हैं: {names}। लौट आए हों तो उन्हें वहीं फिर से रखें।',
@@ -539,7 +541,6 @@ export const hr: Texts = {
   'hr.payroll.withdraw': 'वापस लें',
   'hr.payroll.paid_from': 'कहाँ से दें',
   'hr.payroll.from_bank': 'बैंक से',
-  'hr.payroll.from_drawer': 'गल्ले से',
   'hr.payroll.from_cash': 'कैश में',
   'hr.payroll.from_cash_hint': 'इससे किसी शिफ्ट के गल्ले से कुछ नहीं निकलता।',
   'hr.payroll.pay': 'पैसा दें',

@@ -505,6 +505,8 @@ export const hr: Texts = {
   'hr.payroll.prepare_again': 'Preparar de novo',
   'hr.payroll.no_sign_in':
     'Sem salário neste período, porque o seu acesso está desativado: {names}. Se ainda lhes é devido algum, registe um bónus.',
+  'hr.payroll.no_last_day':
+    'Sem salário neste período, porque o seu acesso está desativado: {names}. Se já saíram, escolha “Registar saída” na ficha e introduza o último dia. São então pagos até esse dia.',
   'hr.payroll.no_record': 'Não são pagos porque não têm ficha de RH: {names}.',
   'hr.payroll.has_left':
     'Não são pagos porque a sua ficha de RH diz que saíram: {names}. Se voltaram, readmita-os nessa ficha.',
@@ -547,7 +549,6 @@ export const hr: Texts = {
   'hr.payroll.withdraw': 'Retirar',
   'hr.payroll.paid_from': 'Pago de',
   'hr.payroll.from_bank': 'Do banco',
-  'hr.payroll.from_drawer': 'Da gaveta',
   'hr.payroll.from_cash': 'Em dinheiro',
   'hr.payroll.from_cash_hint': 'Isto não tira nada da gaveta de um turno.',
   'hr.payroll.pay': 'Pagar',

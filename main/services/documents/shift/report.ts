@@ -232,8 +232,11 @@ function expenses({ expenseList, money, T }: Report): HtmlContent {
 function review({ givenAway, refundList, voidList, money, t, T }: Report): HtmlContent {
   const reversal = (
     title: string,
-    { name, reason, amount }: { name: string; reason: string | null; amount: number },
-  ) => row(label(title, sayAgain(t, name), reason || T('printing.shift.no_reason')), money(-amount));
+    undone: { name: string; reason: string | null; method?: string | null; amount: number },
+  ) => {
+    const reason = undone.reason || T('printing.shift.no_reason');
+    return row(label(title, sayAgain(t, undone.name), reason, undone.method ?? null), money(-undone.amount));
+  };
   const rows = [
     givenAway
       .filter(({ amount, comps }) => amount > 0 || comps > 0)

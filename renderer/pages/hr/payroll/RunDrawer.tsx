@@ -103,7 +103,7 @@ function RunLines({ run, lines, onPrint, onPrepared, onWithdrawn }: RunLinesProp
           {dotted(
             run.prepared_by && t('hr.payroll.prepared_by', { name: run.prepared_by }),
             run.approved_by_name && t('hr.payroll.paid_by', { name: run.approved_by_name }),
-            run.paid_from && t(run.paid_from === 'cash' ? 'hr.payroll.from_drawer' : 'hr.payroll.from_bank'),
+            run.paid_from && t(run.paid_from === 'cash' ? 'hr.payroll.from_cash' : 'hr.payroll.from_bank'),
           )}
         </span>
       </Row>
@@ -184,7 +184,7 @@ function RunActions({ run, saving, onPrint, onSavePdf, onDiscarded }: RunActions
   const { attempt, busy } = useAttempt();
   const wages = useWagesPaid(run.total, {
     bank: t('hr.payroll.from_bank'),
-    drawer: t('hr.payroll.from_drawer'),
+    cash: t('hr.payroll.from_cash'),
   });
   const failed = t('common.state.did_not_work');
   const mayOnDraft = (permission: 'payroll.run' | 'payroll.approve') =>

@@ -69,6 +69,8 @@ export const hrPayroll = {
   'hr.payroll.prepare_again': 'Prepare again',
   'hr.payroll.no_sign_in':
     'No salary for this period, because their sign-in is switched off: {names}. If they are still owed some, record a bonus.',
+  'hr.payroll.no_last_day':
+    'No salary for this period, because their sign-in is switched off: {names}. If they have left, choose “Offboard” in their record and enter their last day. They are then paid up to it.',
   'hr.payroll.no_record': 'Not paid, because they have no HR record: {names}.',
   'hr.payroll.has_left':
     'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
@@ -111,7 +113,6 @@ export const hrPayroll = {
   'hr.payroll.withdraw': 'Withdraw',
   'hr.payroll.paid_from': 'Paid from',
   'hr.payroll.from_bank': 'From the bank',
-  'hr.payroll.from_drawer': 'From the cash drawer',
   'hr.payroll.from_cash': 'In cash',
   'hr.payroll.from_cash_hint': 'This takes nothing out of a shift’s drawer.',
   'hr.payroll.pay': 'Pay',
