@@ -384,6 +384,8 @@ const FALLBACKS = namesOf({
       'article_no',
       'part_no',
     ],
+    ...['art_no', 'article_number', 'article_code', 'part_number', 'prod_code', 'pip_code'],
+    ...['catalogue_no', 'catalogue_number', 'catalog_no', 'catalog_number'],
     ...['编号', '商品编码', 'الكود', 'كود_الصنف'],
     ...['art_nr', 'artikel_nr', 'artikelnummer'],
     ...[

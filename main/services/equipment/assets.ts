@@ -60,7 +60,8 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
     // Cash that left two drawers was paid twice.
     const supplier = uuidOf(ctx.db, 'suppliers', supplier_id ?? 0);
     const id = addAsset(ctx, asset, asset.paid_from === CASH ? null : [serial_no || '', supplier ?? '']);
-    if (asset.paid_from === CASH) takeFromDrawer(ctx, id, { drawer, explains_shortage, moved_by_hand });
+    if (asset.paid_from === CASH && drawer !== 'none')
+      takeFromDrawer(ctx, id, { drawer, explains_shortage, moved_by_hand });
     updateRow(ctx, 'fixed_assets', id, {
       asset_type,
       serial_no: serial_no || null,

@@ -21,7 +21,7 @@ export type Payment = Pick<
 >;
 type Outlay = Payment & { category: string; amount: number; description: string };
 
-/** Books an outlay as an expense and returns its id. Cash leaves a drawer, so it needs an open shift. */
+/** Books an outlay as an expense and returns its id. Cash leaves an open drawer, unless people say otherwise. */
 export function payExpense(
   ctx: ServiceContext,
   { category, amount, description, paid_from = 'bank', ...said }: Outlay,
@@ -40,7 +40,7 @@ export function payExpense(
     description,
     expense_date: today(ctx),
     payment_method_id: method?.id,
-    from_drawer: paid_from === 'cash',
+    from_drawer: paid_from === 'cash' && said.drawer !== 'none',
     ...said,
   });
 }

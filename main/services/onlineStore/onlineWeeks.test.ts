@@ -151,8 +151,12 @@ it.each(SEEDS)('two computers and their website agree whenever they meet (%i)', 
     },
     undo() {
       const order = some(orders.filter((one) => !UNDONE.includes(statusOf(one))));
-      if (order)
-        web.changeOrder(order.id, { status: statusOf(order) === 'completed' ? 'refunded' : 'cancelled' });
+      if (!order) return;
+      const { id, goods: one, quantity, back } = order;
+      const wasSent = statusOf(order) === 'completed';
+      web.changeOrder(id, { status: wasSent ? 'refunded' : 'cancelled' });
+      // The store puts back nothing that was sent, and a till that doesn't know the goods yet will start with its count.
+      if (wasSent && !shops.some((shop) => rowOf(shop, one))) one.stock -= quantity - (back?.pieces ?? 0);
     },
     async sell() {
       const [one, shop] = [some(goods.filter(({ stock }) => stock > 3)), anyone()];

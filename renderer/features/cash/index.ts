@@ -8,7 +8,7 @@ export { MovementDialog } from './MovementDialog.tsx';
 export { movedAmount } from './movedAmount.ts';
 export { OpenShiftDialog } from './OpenShiftDialog.tsx';
 export { BreakdownLine, BreakdownSection, ShiftBreakdown } from './ShiftBreakdown.tsx';
-export { DRAWERS_ONLY, useCashPlace } from './useCashPlace.tsx';
+export { useCashPlace } from './useCashPlace.tsx';
 export { useCloseShift } from './useCloseShift.ts';
 export { useNeverPaid } from './useNeverPaid.tsx';
 export { useShiftReportPrint } from './useShiftReportPrint.tsx';

@@ -40,8 +40,6 @@ type Cash = {
 /** "short" are the counted drawers that lacked cash: most takings go to the bank after a count that was right. */
 type Offer = 'own' | 'open' | 'counted' | 'short' | 'by_hand' | 'none';
 const ALL: readonly Offer[] = ['own', 'open', 'counted', 'by_hand', 'none'];
-/** For what is paid out of a drawer or the bank, and nothing else. */
-export const DRAWERS_ONLY: readonly Offer[] = ['own', 'open', 'counted', 'by_hand'];
 
 /**
  * The field "Paid out of" or "Paid into" for whatever is entered as cash: whichever drawer it moved in, and when, only people know. Draw

@@ -3,7 +3,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
-import { DRAWERS_ONLY, useCashPlace } from '../../features/cash/index.ts';
+import { useCashPlace } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
 import {
@@ -66,7 +66,6 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
     enabled: form.values.paid_from === '1000',
     amount: minorUnits(form.values.cost),
     day: form.values.purchase_date,
-    offers: DRAWERS_ONLY,
   });
   const isOwed = form.values.paid_from === '2000';
   return (
@@ -123,7 +122,7 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
           label={t('fashion.workers.paid_from')}
           options={[
             { value: '1010', label: t('fashion.equipment.the_bank') },
-            { value: '1000', label: t('fashion.equipment.the_drawer') },
+            { value: '1000', label: t('finance.expenses.cash') },
             ...(maySeeSuppliers
               ? [{ value: '2000', label: t('fashion.equipment.owed_supplier') } as const]
               : []),

@@ -4,7 +4,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { DRAWERS_ONLY, useCashPlace } from '../../features/cash/index.ts';
+import { useCashPlace } from '../../features/cash/index.ts';
 import { BranchField } from '../../features/staff/index.ts';
 import {
   Form,
@@ -56,7 +56,6 @@ export function FuelLog() {
     ...form.field('place'),
     amount: minorUnits(form.values.cost),
     branchId: form.values.branch_id,
-    offers: DRAWERS_ONLY,
   });
   const canSave = form.values.litres !== '' && form.values.cost !== null;
   return (

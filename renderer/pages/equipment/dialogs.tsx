@@ -5,7 +5,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { DRAWERS_ONLY, useCashPlace } from '../../features/cash/index.ts';
+import { useCashPlace } from '../../features/cash/index.ts';
 import { BranchField } from '../../features/staff/index.ts';
 import {
   Button,
@@ -115,7 +115,7 @@ function PaidFromField(field: FieldBinding<PaidFrom>) {
       {...field}
       label={t('fashion.workers.paid_from')}
       options={[
-        { value: 'cash', label: t('fashion.equipment.the_drawer') },
+        { value: 'cash', label: t('finance.expenses.cash') },
         { value: 'bank', label: t('fashion.equipment.the_bank') },
       ]}
     />
@@ -132,7 +132,6 @@ function useCostPlace({ values, set }: { values: Costs; set: (values: { place: s
     enabled: values.paid_from === 'cash' && minorUnits(values.cost) > 0,
     amount: minorUnits(values.cost),
     branchId: values.branch_id,
-    offers: DRAWERS_ONLY,
   });
 }
 

@@ -812,7 +812,6 @@ export const fashion: Texts = {
   'fashion.equipment.where': 'المكان',
   'fashion.equipment.the_bank': 'البنك',
   'fashion.equipment.owed_supplier': 'مستحق للمورّد',
-  'fashion.equipment.the_drawer': 'درج النقود',
   'fashion.equipment.added': 'أُضيفت المعدة',
   'fashion.equipment.added_body': 'وهي أيضًا في الحسابات كأصل ثابت.',
   'fashion.equipment.report_fault': 'الإبلاغ عن عطل',

@@ -208,7 +208,8 @@ export const finance: Texts = {
   'finance.expenses.categories_count':
     '{count, plural, zero {لا فئات} one {فئة واحدة} two {فئتان} few {# فئات} many {# فئة} other {# فئة}}',
   'finance.expenses.could_not_delete': 'تعذر الحذف',
-  'finance.expenses.delete.message': 'سيُعكس {reference} بمبلغ {amount} في دفتر الأستاذ ودرج النقود.',
+  'finance.expenses.delete.message':
+    'سيُعكس {reference} بمبلغ {amount} في دفتر الأستاذ، وفي الدرج إن خرج النقد منه.',
   'finance.expenses.delete.title': 'حذف هذا المصروف؟',
   'finance.expenses.deleted': 'حُذف المصروف',
   'finance.expenses.description': 'كل ما تنفقه المنشأة، حسب الفئة والتاريخ.',

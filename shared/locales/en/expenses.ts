@@ -4,7 +4,7 @@ export const expenses = {
   'finance.expenses.categories_count': '{count, plural, one {# category} other {# categories}}',
   'finance.expenses.could_not_delete': 'Could not delete',
   'finance.expenses.delete.message':
-    '{reference} for {amount} will be reversed in the ledger and the cash drawer.',
+    '{reference} for {amount} will be reversed in the ledger, and in the drawer if its cash came out of one.',
   'finance.expenses.delete.title': 'Delete this expense?',
   'finance.expenses.deleted': 'Expense deleted',
   'finance.expenses.description': 'Everything the business spends, by category and date.',

@@ -31,7 +31,7 @@ export const guide = {
   'help.topic.drawer.step.1':
     'At the till press F7, then “Open a shift”. Enter the “Opening float” and press “Open shift”.',
   'help.topic.drawer.step.2':
-    'Record money that goes into or out of the drawer without a sale with “Cash in” and “Cash out”, under “Shift”.',
+    'Record money that goes into or out of the drawer without a sale with “Cash in” and “Cash out”, under “Shift”. If you spent it, enter that under “Expenses” too, and choose this cash in “Paid out of”.',
   'help.topic.drawer.step.3':
     'At the end, press “Close shift”, count the drawer and enter the “Counted cash”. You see at once whether it is over or short.',
   'help.topic.drawer.step.4': 'Earlier shifts and their reports are in “Cash & Shifts”, under “Sales”.',
@@ -51,7 +51,8 @@ export const guide = {
   'help.topic.counting.step.1': 'Open “Stock Count”, under “Inventory”, and press “Start a count”.',
   'help.topic.counting.step.2':
     'Choose a “Full count” or a “Cycle count” and press “Start”. To count only some products, select them under “Products” and press “Count”.',
-  'help.topic.counting.step.3': 'Type what you find beside each product. “Save progress” keeps it for later.',
+  'help.topic.counting.step.3':
+    'Choose “At the shelves, now” or “From a list on paper”, and type what you counted beside each product. “Save progress” keeps it for later.',
   'help.topic.counting.step.4': 'Press “Apply now” to set the stock to what you counted.',
   'help.topic.buying.title': 'Buying more stock',
   'help.topic.buying.tags': 'purchase order supplier reorder receive delivery goods',

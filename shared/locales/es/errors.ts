@@ -869,7 +869,7 @@ export const errors: Texts = {
   'errors.notifications_handlers.report_does_not_exist': 'Ese informe no existe.',
   'errors.push.no_token': 'Este dispositivo no dio lo que necesitan las notificaciones.',
   'errors.report_schedules.choose_account':
-    'Elige el cliente o proveedor cuyo estado de cuenta se va a enviar.',
+    'Elija el cliente o proveedor cuyo estado de cuenta se va a enviar.',
   'errors.report_schedules.schedule_never_comes_round':
     'Esta programación no llega nunca. Elija al menos un día.',
   'errors.report_schedules.schedule_no_longer_exists': 'Esa programación ya no existe.',

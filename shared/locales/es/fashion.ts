@@ -343,7 +343,7 @@ export const fashion: Texts = {
   'fashion.production.start_cutting': 'Empezar a cortar',
   'fashion.production.cancel_batch': 'Cancelar el lote',
   'fashion.production.cancel_batch_note':
-    'Su material se cuenta como perdido. Devuelve antes al almacén lo que aún sirva.',
+    'Su material se cuenta como perdido. Devuelva antes al almacén lo que aún sirva.',
   'fashion.production.batch_cancelled': 'Lote {batch} cancelado',
   'fashion.production.move_to': 'Pasar a {status}',
   'fashion.production.moved_to': 'Pasó a {status}',
@@ -818,7 +818,6 @@ export const fashion: Texts = {
   'fashion.equipment.where': 'Lugar',
   'fashion.equipment.the_bank': 'El banco',
   'fashion.equipment.owed_supplier': 'Se debe al proveedor',
-  'fashion.equipment.the_drawer': 'El cajón',
   'fashion.equipment.added': 'Equipo agregado',
   'fashion.equipment.added_body': 'También está en la contabilidad, como activo fijo.',
   'fashion.equipment.report_fault': 'Avisar de una avería',

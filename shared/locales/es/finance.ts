@@ -206,7 +206,7 @@ export const finance: Texts = {
   'finance.expenses.categories_count': '{count, plural, one {# categoría} other {# categorías}}',
   'finance.expenses.could_not_delete': 'No se pudo eliminar',
   'finance.expenses.delete.message':
-    '{reference}, de {amount}, se revertirá en la contabilidad y en el cajón.',
+    '{reference}, de {amount}, se revertirá en la contabilidad, y en el cajón si el efectivo salió de uno.',
   'finance.expenses.delete.title': '¿Eliminar este gasto?',
   'finance.expenses.deleted': 'Gasto eliminado',
   'finance.expenses.description': 'Todo lo que gasta el negocio, por categoría y fecha.',

@@ -66,13 +66,13 @@ export const help: Texts = {
   'help.topic.drawer.step.1':
     'En la caja, presione F7 y después «Abrir un turno». Escriba el «Fondo de caja inicial» y presione «Abrir turno».',
   'help.topic.drawer.step.2':
-    'Registre el dinero que entra en el cajón o sale de él sin una venta con «Entrada de efectivo» y «Salida de efectivo», en «Turno».',
+    'Registre el dinero que entra en el cajón o sale de él sin una venta con «Entrada de efectivo» y «Salida de efectivo», en «Turno». Si lo gastó, regístrelo también en «Gastos» y elija este efectivo en «Pagado desde».',
   'help.topic.drawer.step.3':
     'Al final, presione «Cerrar turno», cuente el cajón y escriba el «Efectivo contado». Verá al momento si sobra o falta.',
   'help.topic.drawer.step.4':
     'Los turnos anteriores y sus informes están en «Efectivo y turnos», en «Ventas».',
   'help.topic.drawer.step.5':
-    'El dinero que faltaba en un recuento puede aparecer después, por ejemplo en manos de un repartidor. Abre allí ese turno, pulsa «Corregir recuento» e introduce el recuento con ese dinero. Luego ponlo en el cajón con «Entrada de efectivo».',
+    'El dinero que faltaba en un recuento puede aparecer después, por ejemplo en manos de un repartidor. Abra allí ese turno, presione «Corregir recuento» y escriba el recuento con ese dinero. Luego póngalo en el cajón con «Entrada de efectivo».',
   'help.topic.adding_stock.title': 'Agregar mercancía y ponerle precio',
   'help.topic.adding_stock.tags':
     'producto artículo precio costo código de barras nuevo importar hoja de cálculo cantidad ajustar',
@@ -90,7 +90,7 @@ export const help: Texts = {
   'help.topic.counting.step.2':
     'Elija un «Conteo completo» o un «Conteo parcial» y presione «Iniciar». Para contar solo algunos productos, selecciónelos en «Productos» y presione «Contar».',
   'help.topic.counting.step.3':
-    'Escriba lo que encuentra junto a cada producto. «Guardar avance» lo conserva para después.',
+    'Elija «Ante los estantes, ahora» o «De una lista en papel», y escriba junto a cada producto lo que contó. «Guardar avance» lo conserva para después.',
   'help.topic.counting.step.4': 'Presione «Aplicar ahora» para poner las existencias que contó.',
   'help.topic.buying.title': 'Comprar más mercancía',
   'help.topic.buying.tags': 'compra orden pedido proveedor reponer recibir entrega mercancía',

@@ -492,7 +492,7 @@ export const hr: Texts = {
     'Este período dura más de un mes, pero paga un solo sueldo mensual. Prepare una nómina para cada mes.',
   'hr.payroll.pay_changed': 'Las horas, ausencias o impuestos cambiaron desde que se preparó: {names}.',
   'hr.payroll.changed_since_paid':
-    'Las horas, ausencias o ventas cambiaron desde que se pagó {number}: {names}. Registra las diferencias y la próxima nómina las salda.',
+    'Las horas, ausencias o ventas cambiaron desde que se pagó {number}: {names}. Registre las diferencias y la próxima nómina las salda.',
   'hr.payroll.record_differences': 'Registrarlas',
   'hr.payroll.paid_twice':
     '{numbers} pagan algunos de los mismos días, porque dos equipos aún no se habían sincronizado. Retira la que no se llegó a pagar, o registra una deducción a quien recibió dinero dos veces.',
@@ -505,6 +505,8 @@ export const hr: Texts = {
   'hr.payroll.prepare_again': 'Preparar otra vez',
   'hr.payroll.no_sign_in':
     'Sin sueldo en este período, porque su inicio de sesión está desactivado: {names}. Si todavía se les debe algo, registra un bono.',
+  'hr.payroll.no_last_day':
+    'Sin sueldo en este período, porque su inicio de sesión está desactivado: {names}. Si ya no trabajan aquí, elige «Registrar salida» en su ficha e introduce su último día. Así cobran hasta ese día.',
   'hr.payroll.no_record': 'No se les paga porque no tienen ficha de personal: {names}.',
   'hr.payroll.has_left':
     'No se les paga porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',
@@ -528,7 +530,7 @@ export const hr: Texts = {
   'hr.payroll.paid_by': 'Aprobada por {name}',
   'hr.payroll.nobody_to_pay': 'No hay a quién pagar',
   'hr.payroll.nobody_to_pay_message':
-    'Una nómina paga a quienes tienen ficha de personal y trabajaron en su período. Revisa sus fechas de inicio.',
+    'Una nómina paga a quienes tienen ficha de personal y trabajaron en su período. Revise sus fechas de inicio.',
   'hr.payroll.unpaid_leave_taken': '{amount} menos por ausencia sin sueldo',
   'hr.payroll.hours_paid': '{hours, number} h × {rate}',
   'hr.payroll.with_overtime': 'Incluye {amount} de horas extra',

@@ -21,7 +21,7 @@ export const notifications: Texts = {
     'Ventas posteriores que ahora faltan: {count}, por valor de {amount}. Los datos reemplazados están en {path}',
   'notifications.notice.backup_restored_others': 'También faltará: {list}',
   'notifications.notice.backup_restored_laybys':
-    'Estos apartados se iniciaron, pagaron o cerraron después: {list}. Compáralos con tus recibos',
+    'Estos apartados se iniciaron, pagaron o cerraron después: {list}. Compárelos con sus recibos',
   'notifications.notice.backup_restored_customers':
     'Estos clientes han pagado, renovado, recogido o cambiado algo desde entonces: {list}. Regístralo de nuevo. Hasta entonces no reciben recordatorios al respecto',
   'notifications.notice.layby_missing': 'Hay apartados más recientes que la copia de seguridad',
@@ -57,19 +57,19 @@ export const notifications: Texts = {
     'Se reservaron en dos equipos. Cambie la hora o la persona de una de ellas.',
   'notifications.notice.charged_twice': '{first} y {second} cobran el mismo pedido',
   'notifications.notice.charged_twice_help':
-    'Se hicieron en dos equipos. Anula una de las ventas en el equipo donde se hizo y devuelve el dinero si se cobró dos veces.',
+    'Se hicieron en dos equipos. Anule una de las ventas en el equipo donde se hizo y devuelva el dinero si se cobró dos veces.',
   'notifications.notice.counted_apart': 'Puede que {name} esté dos veces en el stock',
   'notifications.notice.counted_apart_help':
-    'Revisa el estante. Un conteo ya había encontrado más o menos esa cantidad de más, o alguien la había añadido a mano, antes de que otro equipo, que no lo sabía, registrara la entrega.',
+    'Revise el estante. Un conteo ya había encontrado más o menos esa cantidad de más, o alguien la había añadido a mano, antes de que otro equipo, que no lo sabía, registrara la entrega.',
   'notifications.notice.deposit_left': 'El anticipo {receipt} de {amount} llegó tarde para {ref}',
   'notifications.notice.deposit_left_help':
-    'Se cobró en un equipo mientras en otro se entregaba o cancelaba el trabajo. Abre {ref}, anula el anticipo y devuelve el dinero.',
+    'Se cobró en un equipo mientras en otro se entregaba o cancelaba el trabajo. Abra {ref}, anule el anticipo y devuelva el dinero.',
   'notifications.notice.former_reader': '{name} ya no puede iniciar sesión, pero sigue recibiendo informes',
   'notifications.notice.former_reader_help':
     'Se envían informes o avisos a {address}. Quite esa dirección de los ajustes de notificaciones, salvo que la lea otra persona.',
   'notifications.notice.work_untaxed': '«{name}» se vende sin impuesto',
   'notifications.notice.work_untaxed_help':
-    'Tu impuesto habitual es {tax}. Si este trabajo también lo lleva, elígelo en este producto. Los clientes pagan lo mismo.',
+    'Su impuesto habitual es {tax}. Si este trabajo también lo lleva, elíjalo en este producto. Los clientes pagan lo mismo.',
   'notifications.notice.paid_twice': '{first} y {second} pagan lo mismo',
   'notifications.notice.paid_twice_help':
     'Se registraron en dos equipos con importes distintos. Elimina uno de los gastos, salvo que se pagaran los dos.',
@@ -78,17 +78,17 @@ export const notifications: Texts = {
     'Ninguno sabía del otro. Si fue una sola entrega, abre la orden e indícalo en «Mercancía recibida».',
   'notifications.notice.received_twice': 'Los artículos de {number} se recibieron dos veces',
   'notifications.notice.received_twice_help':
-    'Se registraron en dos equipos. El stock y el saldo del proveedor no cuentan más de lo que se había pedido. Cuenta los artículos.',
+    'Se registraron en dos equipos. El stock y el saldo del proveedor no cuentan más de lo que se había pedido. Cuente los artículos.',
   'notifications.notice.returned_twice': 'Los artículos de {number} se devolvieron dos veces',
   'notifications.notice.returned_twice_help':
-    'La venta se devolvió o se anuló en dos equipos. El stock y la cuenta del cliente lo cuentan una sola vez. Comprueba si se devolvió dinero dos veces.',
+    'La venta se devolvió o se anuló en dos equipos. El stock y la cuenta del cliente lo cuentan una sola vez. Compruebe si se devolvió dinero dos veces.',
   'notifications.notice.sent_back_apart':
     'Los artículos de {number} se devolvieron al proveedor en dos equipos',
   'notifications.notice.sent_back_apart_help':
-    'Ninguno sabía del otro. Si fue una sola devolución, vuelve a pedir y recibir lo que se registró dos veces.',
+    'Ninguno sabía del otro. Si fue una sola devolución, vuelva a pedir y recibir lo que se registró dos veces.',
   'notifications.notice.sent_back_twice': 'Los artículos de {number} se enviaron de vuelta dos veces',
   'notifications.notice.sent_back_twice_help':
-    'Se devolvieron al proveedor en dos equipos. El stock y el saldo del proveedor no cuentan más de lo que había llegado. Cuenta los artículos.',
+    'Se devolvieron al proveedor en dos equipos. El stock y el saldo del proveedor no cuentan más de lo que había llegado. Cuente los artículos.',
   'notifications.notice.entered_twice': '{first} y {second} dicen lo mismo',
   'notifications.notice.entered_twice_help':
     'Se registraron en dos equipos que no sabían el uno del otro. Si ocurrió una sola vez, anula uno de los dos.',
@@ -97,10 +97,10 @@ export const notifications: Texts = {
     'Se introdujo en dos equipos y cuenta una sola vez. Si el dinero llegó dos veces, registra de nuevo el segundo pago.',
   'notifications.notice.supplier_paid_twice': 'A {name} se le pagaron {amount} en dos equipos',
   'notifications.notice.supplier_paid_twice_help':
-    'Comprueba si el dinero salió dos veces. Si no fue así, registra uno de los pagos como reembolso.',
+    'Compruebe si el dinero salió dos veces. Si no fue así, registre uno de los pagos como reembolso.',
   'notifications.notice.customer_paid_apart': 'Un pago de {amount} de {name} se registró en dos equipos',
   'notifications.notice.customer_paid_apart_help':
-    'Comprueba si el dinero llegó dos veces. Si no fue así, anula uno de los pagos.',
+    'Compruebe si el dinero llegó dos veces. Si no fue así, anule uno de los pagos.',
   'notifications.notice.card_overspent': 'De la tarjeta de regalo {number} se gastaron {amount} de más',
   'notifications.notice.card_overspent_help':
     'La aceptaron cajas que aún no se habían sincronizado. Si conoces al cliente, pídele el resto y recarga la tarjeta.',
@@ -109,7 +109,7 @@ export const notifications: Texts = {
     'Se pagaron en dos equipos. Retira la que no se llegó a pagar, o registra una deducción a quien recibió dinero dos veces.',
   'notifications.notice.barcode_shared': '{first} y {second} tienen el mismo código de barras',
   'notifications.notice.barcode_shared_help':
-    'Se añadieron en dos equipos, y cada caja puede vender uno distinto. Si son el mismo artículo, pon a 0 las existencias de uno, súmalas a las del otro y elimina después el primero.',
+    'Se añadieron en dos equipos, y cada caja puede vender uno distinto. Si son el mismo artículo, ponga a 0 las existencias de uno, súmelas a las del otro y elimine después el primero.',
   'notifications.notice.sale': 'Venta {number}',
   'notifications.notice.sale_amount': 'Completada por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',
@@ -118,9 +118,9 @@ export const notifications: Texts = {
   'notifications.notice.large_discount': 'Descuento grande en {number}',
   'notifications.notice.large_discount_amount': '{discount} de descuento sobre un subtotal de {subtotal}',
   'notifications.notice.online_order': 'Nuevo pedido en línea n.º {number}',
-  'notifications.notice.online_order_check': 'Revisa el pedido en línea n.º {number}',
+  'notifications.notice.online_order_check': 'Revise el pedido en línea n.º {number}',
   'notifications.notice.online_order_stopped': 'No se pudo recibir un pedido en línea',
-  'notifications.notice.online_store_check': 'Revisa productos de la tienda en línea',
+  'notifications.notice.online_store_check': 'Revise productos de la tienda en línea',
   'notifications.notice.online_store_no_cost': 'Productos nuevos del sitio web no tienen precio de costo',
   'notifications.notice.online_store_enter_cost':
     'Indique lo que paga por ellos antes de venderlos, o sus ventas contarán como pura ganancia. Si son muchos, exporte sus productos, rellene la columna «cost_price» e importe ese archivo.',

@@ -247,7 +247,7 @@ export const reports: Texts = {
   'reports.page.truncated':
     'Solo se muestran las primeras {count, number} filas. Use más filtros o suba el límite de filas.',
   'reports.page.empty_title': 'No hay nada que mostrar',
-  'reports.page.choose_account': 'Elige el cliente o proveedor cuya cuenta quieres ver.',
+  'reports.page.choose_account': 'Elija el cliente o proveedor cuya cuenta quiere ver.',
   'reports.page.empty_message': 'Pruebe con otro período o cambie los filtros.',
   'reports.preset.today': 'Hoy',
   'reports.preset.yesterday': 'Ayer',

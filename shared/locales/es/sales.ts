@@ -97,9 +97,9 @@ export const sales: Texts = {
   'sales.cash.checklist.all_done': 'Todo está hecho.',
   'sales.cash.checklist.failed': 'No se pudo registrar la lista',
   'sales.cash.colleague.joins':
-    '{name} tiene un turno abierto en esta caja. Si vendes con el mismo cajón, no tienes que contar nada.',
+    '{name} tiene un turno abierto en esta caja. Si vende con el mismo cajón, no tiene que contar nada.',
   'sales.cash.colleague.close_first':
-    '{name} tiene un turno abierto en esta caja. Si vendes con el mismo cajón, primero hay que cerrar ese turno; si no, los dos recuentos saldrán mal.',
+    '{name} tiene un turno abierto en esta caja. Si vende con el mismo cajón, primero hay que cerrar ese turno; si no, los dos recuentos saldrán mal.',
   'sales.cash.colleague.join': 'Usar ese cajón',
   'sales.cash.which_drawer.title': '¿La caja de quién?',
   'sales.cash.which_drawer.body':

@@ -820,7 +820,6 @@ export const fashion: Texts = {
   'fashion.equipment.where': 'Emplacement',
   'fashion.equipment.the_bank': 'La banque',
   'fashion.equipment.owed_supplier': 'Dû au fournisseur',
-  'fashion.equipment.the_drawer': 'Le tiroir-caisse',
   'fashion.equipment.added': 'Équipement ajouté',
   'fashion.equipment.added_body': 'Il est aussi dans les comptes, comme immobilisation.',
   'fashion.equipment.report_fault': 'Signaler une panne',

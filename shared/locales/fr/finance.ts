@@ -206,7 +206,7 @@ export const finance: Texts = {
   'finance.expenses.categories_count': '{count, plural, one {# catégorie} other {# catégories}}',
   'finance.expenses.could_not_delete': 'Suppression impossible',
   'finance.expenses.delete.message':
-    '{reference} de {amount} sera annulée dans le grand livre et le tiroir-caisse.',
+    '{reference} de {amount} sera annulée dans le grand livre, et dans le tiroir-caisse si l’argent en est sorti.',
   'finance.expenses.delete.title': 'Supprimer cette dépense ?',
   'finance.expenses.deleted': 'Dépense supprimée',
   'finance.expenses.description': 'Tout ce que l’entreprise dépense, par catégorie et par date.',

@@ -67,7 +67,7 @@ export const help: Texts = {
   'help.topic.drawer.step.1':
     'À la caisse, appuyez sur F7, puis sur « Ouvrir une session ». Saisissez le « Fonds de caisse » et appuyez sur « Ouvrir la session ».',
   'help.topic.drawer.step.2':
-    'Notez l’argent qui entre dans le tiroir ou en sort sans vente avec « Entrée d’espèces » et « Sortie d’espèces », dans « Session ».',
+    'Notez l’argent qui entre dans le tiroir ou en sort sans vente avec « Entrée d’espèces » et « Sortie d’espèces », dans « Session ». S’il a été dépensé, saisissez-le aussi dans « Dépenses » et choisissez ces espèces dans « Payé depuis ».',
   'help.topic.drawer.step.3':
     'À la fin, appuyez sur « Clôturer la session », comptez le tiroir et saisissez les « Espèces comptées ». Vous voyez tout de suite s’il y en a trop ou s’il en manque.',
   'help.topic.drawer.step.4':
@@ -91,7 +91,7 @@ export const help: Texts = {
   'help.topic.counting.step.2':
     'Choisissez « Inventaire complet » ou « Inventaire tournant » et appuyez sur « Commencer ». Pour ne compter que certains produits, sélectionnez-les dans « Produits » et appuyez sur « Compter ».',
   'help.topic.counting.step.3':
-    'Tapez ce que vous trouvez à côté de chaque produit. « Enregistrer l’avancement » le garde pour plus tard.',
+    'Choisissez « Devant les rayons, maintenant » ou « D’après une liste papier », puis tapez à côté de chaque produit ce que vous avez compté. « Enregistrer l’avancement » le garde pour plus tard.',
   'help.topic.counting.step.4':
     'Appuyez sur « Appliquer maintenant » pour régler le stock sur ce que vous avez compté.',
   'help.topic.buying.title': 'Acheter du stock',

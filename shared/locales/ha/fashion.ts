@@ -811,7 +811,6 @@ export const fashion: Texts = {
   'fashion.equipment.where': 'Wuri',
   'fashion.equipment.the_bank': 'Banki',
   'fashion.equipment.owed_supplier': 'Bashin mai kawo kaya',
-  'fashion.equipment.the_drawer': 'Aljihun kuɗi',
   'fashion.equipment.added': 'An ƙara kayan aiki',
   'fashion.equipment.added_body': 'Yana cikin asusu kuma, a matsayin babbar kadara.',
   'fashion.equipment.report_fault': 'Kai rahoton matsala',

@@ -205,7 +205,8 @@ export const finance: Texts = {
   'finance.expenses.categories_button': 'Rukunoni',
   'finance.expenses.categories_count': '{count, plural, one {rukuni #} other {rukunoni #}}',
   'finance.expenses.could_not_delete': 'Ba a iya gogewa ba',
-  'finance.expenses.delete.message': 'Za a soke {reference} na {amount} a littafin lissafi da aljihun kuɗi.',
+  'finance.expenses.delete.message':
+    'Za a soke {reference} na {amount} a littafin lissafi, har ma a aljihun kuɗi idan daga nan kuɗin suka fito.',
   'finance.expenses.delete.title': 'A goge wannan kashe kuɗi?',
   'finance.expenses.deleted': 'An goge kashe kuɗi',
   'finance.expenses.description': 'Duk abin da kasuwancin ke kashewa, bisa rukuni da kwanan wata.',

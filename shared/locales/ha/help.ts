@@ -62,7 +62,7 @@ export const help: Texts = {
   'help.topic.drawer.step.1':
     'A kanta danna F7, sannan “Buɗe shifti”. Shigar da “Kuɗin farawa” ka danna “Buɗe shifti”.',
   'help.topic.drawer.step.2':
-    'Rubuta kuɗin da suka shiga ko suka fita daga aljihu ba tare da ciniki ba da “Shigar da kuɗi” da “Fitar da kuɗi”, a “Shifti”.',
+    'Rubuta kuɗin da suka shiga ko suka fita daga aljihu ba tare da ciniki ba da “Shigar da kuɗi” da “Fitar da kuɗi”, a “Shifti”. Idan ka kashe su, shigar da su a “Kashe kuɗi” ma, ka zaɓi waɗannan kuɗin a “An biya daga”.',
   'help.topic.drawer.step.3':
     'A ƙarshe, danna “Rufe shifti”, ƙidaya aljihu ka shigar da “Kuɗin da aka ƙidaya”. Za ka ga nan take ko akwai rara ko giɓi.',
   'help.topic.drawer.step.4': 'Shiftin baya da rahotanninsu na “Kuɗi da shifti”, a ƙarƙashin “Ciniki”.',
@@ -83,7 +83,7 @@ export const help: Texts = {
   'help.topic.counting.step.2':
     'Zaɓi “Cikakkiyar ƙidaya” ko “Ƙidayar ɓangare” ka danna “Fara”. Don ƙidaya wasu kaya kaɗai, zaɓe su a “Kayayyaki” ka danna “Ƙidaya”.',
   'help.topic.counting.step.3':
-    'Rubuta abin da ka samu a gefen kowane kaya. “Adana abin da aka yi” na ajiye shi don daga baya.',
+    'Zaɓi “A gaban kantoci, yanzu” ko “Daga jeri na takarda”, ka rubuta abin da ka ƙidaya a gefen kowane kaya. “Adana abin da aka yi” na ajiye shi don daga baya.',
   'help.topic.counting.step.4': 'Danna “Yi amfani da ita yanzu” don sa yawan kaya ya zama abin da ka ƙidaya.',
   'help.topic.buying.title': 'Sayen ƙarin kaya',
   'help.topic.buying.tags': 'saye oda mai kawo kaya sake saye karɓa kaya sari',

@@ -800,7 +800,6 @@ export const fashion: Texts = {
   'fashion.equipment.where': 'कहाँ रखी है',
   'fashion.equipment.the_bank': 'बैंक',
   'fashion.equipment.owed_supplier': 'सप्लायर को देना है',
-  'fashion.equipment.the_drawer': 'गल्ला',
   'fashion.equipment.added': 'मशीन जुड़ गई',
   'fashion.equipment.added_body': 'यह खातों में भी स्थायी संपत्ति में है।',
   'fashion.equipment.report_fault': 'खराबी बताएँ',

@@ -204,7 +204,8 @@ export const finance: Texts = {
   'finance.expenses.categories_button': 'कैटेगरी',
   'finance.expenses.categories_count': '{count, plural, one {# कैटेगरी} other {# कैटेगरी}}',
   'finance.expenses.could_not_delete': 'नहीं मिटा',
-  'finance.expenses.delete.message': '{amount} का {reference} खाता बही और गल्ले में वापस हो जाएगा।',
+  'finance.expenses.delete.message':
+    '{amount} का {reference} खाता बही में वापस हो जाएगा, और अगर पैसा गल्ले से निकला था तो गल्ले में भी।',
   'finance.expenses.delete.title': 'यह खर्च मिटाएँ?',
   'finance.expenses.deleted': 'खर्च मिट गया',
   'finance.expenses.description': 'कारोबार का हर खर्च, कैटेगरी और तारीख से।',

@@ -819,7 +819,6 @@ export const fashion: Texts = {
   'fashion.equipment.where': 'Local',
   'fashion.equipment.the_bank': 'O banco',
   'fashion.equipment.owed_supplier': 'Em dívida ao fornecedor',
-  'fashion.equipment.the_drawer': 'A gaveta',
   'fashion.equipment.added': 'Equipamento adicionado',
   'fashion.equipment.added_body': 'Está também na contabilidade, como bem da empresa.',
   'fashion.equipment.report_fault': 'Comunicar uma avaria',

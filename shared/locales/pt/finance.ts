@@ -207,7 +207,8 @@ export const finance: Texts = {
   'finance.expenses.categories_count':
     '{count, plural, =0 {# categorias} one {# categoria} other {# categorias}}',
   'finance.expenses.could_not_delete': 'Não foi possível apagar',
-  'finance.expenses.delete.message': '{reference} de {amount} será estornada na contabilidade e na gaveta.',
+  'finance.expenses.delete.message':
+    '{reference} de {amount} será estornada na contabilidade, e na gaveta se o dinheiro saiu de uma.',
   'finance.expenses.delete.title': 'Apagar esta despesa?',
   'finance.expenses.deleted': 'Despesa apagada',
   'finance.expenses.description': 'Tudo o que o negócio gasta, por categoria e data.',

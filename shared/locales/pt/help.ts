@@ -65,7 +65,7 @@ export const help: Texts = {
   'help.topic.drawer.step.1':
     'Na caixa prima F7 e toque em “Abrir um turno”. Escreva o “Fundo de caixa” e toque em “Abrir turno”.',
   'help.topic.drawer.step.2':
-    'Registe o dinheiro que entra ou sai da gaveta sem uma venda com “Entrada de dinheiro” e “Saída de dinheiro”, em “Turno”.',
+    'Registe o dinheiro que entra ou sai da gaveta sem uma venda com “Entrada de dinheiro” e “Saída de dinheiro”, em “Turno”. Se o gastou, registe-o também em “Despesas” e escolha esse dinheiro em “Pago a partir de”.',
   'help.topic.drawer.step.3':
     'No fim, toque em “Fechar turno”, conte a gaveta e escreva o “Dinheiro contado”. Vê logo se há a mais ou a menos.',
   'help.topic.drawer.step.4':
@@ -89,7 +89,7 @@ export const help: Texts = {
   'help.topic.counting.step.2':
     'Escolha “Contagem completa” ou “Contagem parcial” e toque em “Iniciar”. Para contar só alguns produtos, selecione-os em “Produtos” e toque em “Contar”.',
   'help.topic.counting.step.3':
-    'Escreva o que encontrar ao lado de cada produto. “Guardar por agora” guarda-o para mais tarde.',
+    'Escolha “Junto às prateleiras, agora” ou “De uma lista em papel”, e escreva ao lado de cada produto o que contou. “Guardar por agora” guarda-o para mais tarde.',
   'help.topic.counting.step.4': 'Toque em “Aplicar agora” para acertar o stock pelo que contou.',
   'help.topic.buying.title': 'Comprar mais stock',
   'help.topic.buying.tags': 'compra encomenda fornecedor reposição receber entrega mercadoria',

@@ -816,7 +816,6 @@ export const fashion: Texts = {
   'fashion.equipment.where': 'Mahali',
   'fashion.equipment.the_bank': 'Benki',
   'fashion.equipment.owed_supplier': 'Deni kwa msambazaji',
-  'fashion.equipment.the_drawer': 'Droo ya pesa',
   'fashion.equipment.added': 'Kifaa kimeongezwa',
   'fashion.equipment.added_body': 'Pia kiko kwenye hesabu, kama mali ya kudumu.',
   'fashion.equipment.report_fault': 'Ripoti hitilafu',

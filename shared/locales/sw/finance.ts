@@ -205,7 +205,8 @@ export const finance: Texts = {
   'finance.expenses.categories_button': 'Makundi',
   'finance.expenses.categories_count': '{count, plural, one {Kundi #} other {Makundi #}}',
   'finance.expenses.could_not_delete': 'Imeshindwa kufuta',
-  'finance.expenses.delete.message': '{reference} ya {amount} itatenguliwa kwenye leja na droo ya pesa.',
+  'finance.expenses.delete.message':
+    '{reference} ya {amount} itatenguliwa kwenye leja, na kwenye droo ikiwa pesa zilitoka humo.',
   'finance.expenses.delete.title': 'Futa matumizi haya?',
   'finance.expenses.deleted': 'Matumizi yamefutwa',
   'finance.expenses.description': 'Kila kitu ambacho biashara hutumia, kwa kundi na tarehe.',

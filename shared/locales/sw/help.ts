@@ -63,7 +63,7 @@ export const help: Texts = {
   'help.topic.drawer.step.1':
     'Kwenye kaunta bonyeza F7, kisha “Fungua zamu”. Weka “Pesa za kuanzia” na ubonyeze “Fungua zamu” tena.',
   'help.topic.drawer.step.2':
-    'Rekodi pesa zinazoingia au kutoka kwenye droo bila mauzo kwa “Weka pesa” na “Toa pesa”, kwenye “Zamu”.',
+    'Rekodi pesa zinazoingia au kutoka kwenye droo bila mauzo kwa “Weka pesa” na “Toa pesa”, kwenye “Zamu”. Ukizitumia, ziweke pia kwenye “Matumizi” na uchague pesa hizo kwenye “Imelipwa kutoka”.',
   'help.topic.drawer.step.3':
     'Mwishoni, bonyeza “Funga zamu”, hesabu droo na uweke “Pesa zilizohesabiwa”. Unaona mara moja kama kuna ziada au pungufu.',
   'help.topic.drawer.step.4': 'Zamu za awali na ripoti zake ziko kwenye “Pesa na Zamu”, chini ya “Mauzo”.',
@@ -84,7 +84,7 @@ export const help: Texts = {
   'help.topic.counting.step.2':
     'Chagua “Hesabu kamili” au “Hesabu ya sehemu” na ubonyeze “Anza”. Ili kuhesabu baadhi ya bidhaa tu, zichague kwenye “Bidhaa” na ubonyeze “Hesabu”.',
   'help.topic.counting.step.3':
-    'Andika unachokuta kando ya kila bidhaa. “Hifadhi ulipofika” hukiweka kwa baadaye.',
+    'Chagua “Kwenye rafu, sasa” au “Kutoka orodha ya karatasi”, na uandike ulichohesabu kando ya kila bidhaa. “Hifadhi ulipofika” hukiweka kwa baadaye.',
   'help.topic.counting.step.4': 'Bonyeza “Tumia sasa” ili kuweka stoki kulingana na ulichohesabu.',
   'help.topic.buying.title': 'Kununua stoki zaidi',
   'help.topic.buying.tags': 'ununuzi oda msambazaji agiza pokea mzigo bidhaa',

@@ -795,7 +795,6 @@ export const fashion: Texts = {
   'fashion.equipment.where': '位置',
   'fashion.equipment.the_bank': '银行',
   'fashion.equipment.owed_supplier': '欠供应商',
-  'fashion.equipment.the_drawer': '钱箱',
   'fashion.equipment.added': '设备已添加',
   'fashion.equipment.added_body': '已同时作为固定资产记入账目。',
   'fashion.equipment.report_fault': '报告故障',

@@ -204,7 +204,8 @@ export const finance: Texts = {
   'finance.expenses.categories_button': '分类',
   'finance.expenses.categories_count': '{count, plural, other {# 个分类}}',
   'finance.expenses.could_not_delete': '无法删除',
-  'finance.expenses.delete.message': '{reference}（{amount}）将在账目和钱箱中冲回。',
+  'finance.expenses.delete.message':
+    '{reference}（{amount}）将在账目中冲回；若现金取自钱箱，也会在钱箱中冲回。',
   'finance.expenses.delete.title': '删除此支出吗？',
   'finance.expenses.deleted': '支出已删除',
   'finance.expenses.description': '按分类和日期查看商家的全部开支。',

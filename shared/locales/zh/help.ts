@@ -51,7 +51,8 @@ export const help: Texts = {
   'help.topic.drawer.title': '开班与交班',
   'help.topic.drawer.tags': '班次 收银机 备用金 现金 清点 交班 开班 长款 短款',
   'help.topic.drawer.step.1': '在收银台按 F7，再点“开班”。输入“备用金”，点“开班”。',
-  'help.topic.drawer.step.2': '没有销售而存入或取出钱箱的现金，请在“班次”中用“存入现金”和“取出现金”登记。',
+  'help.topic.drawer.step.2':
+    '没有销售而存入或取出钱箱的现金，请在“班次”中用“存入现金”和“取出现金”登记。如果这笔钱已花掉，请在“支出”中也登记，并在“支付来源”中选择这笔现金。',
   'help.topic.drawer.step.3': '结束时点“交班”，清点钱箱并输入“实点现金”。立即可见长款或短款。',
   'help.topic.drawer.step.4': '以往班次及其报表在“销售”下的“现金与班次”中。',
   'help.topic.drawer.step.5':
@@ -68,7 +69,8 @@ export const help: Texts = {
   'help.topic.counting.step.1': '打开“库存”下的“盘点”，点“开始盘点”。',
   'help.topic.counting.step.2':
     '选择“全面盘点”或“部分盘点”，点“开始”。只盘点部分商品时，在“商品”中选中它们，点“盘点”。',
-  'help.topic.counting.step.3': '在每种商品旁输入实点数量。点“保存进度”可稍后继续。',
+  'help.topic.counting.step.3':
+    '选择“正在货架前”或“根据纸质清单”，并在每种商品旁输入实点数量。点“保存进度”可稍后继续。',
   'help.topic.counting.step.4': '点“立即应用”，将库存设为实点数量。',
   'help.topic.buying.title': '采购补货',
   'help.topic.buying.tags': '采购 订货 供应商 补货 收货 到货 进货',

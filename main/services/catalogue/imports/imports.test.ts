@@ -1134,6 +1134,7 @@ describe('a file of products', () => {
     ['what a trade calls its goods', 'Drug name,Strength,Price\nTea,5g,2', { name: 'Tea' }],
     ['a name that is a number', 'Item,Description,Price\n1984,Tea novel,9\nDune,Novel,8', { name: '1984' }],
     ['a code in another language', 'Référence,Désignation,Prix de vente\nTH-1,Tea,2', { sku: 'TH-1' }],
+    ['a code by the short name that wholesalers use', 'Art. No.,Item,Price\nTH-1,Tea,2', { sku: 'TH-1' }],
     ['the tax in another language', 'Item,Price,TVA\nTea,2,"7,5"', { tax_rate: 7.5 }],
     ['the tax in money', 'Item,Price,Tax\nTea,50.00,7.50\nSoap,100.00,15.00\nJam,5.00,0', { tax_rate: 15 }],
     ['what it sells for', 'Item,Cost,Sell\nTea,1,2', { selling_price: 200 }],

@@ -2,6 +2,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { RECOVERED } from '../../../db/documentSums.ts';
+import { isMadeHere } from '../../../db/madeHere.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { asSameAct } from '../../../db/sameAct.ts';
 import { now } from '../../../db/time.ts';
@@ -49,8 +50,8 @@ function takeBackPosting(ctx: ServiceContext, { run, lines }: RunDetail): void {
   const { id, uuid, run_no, posted_at, paid_from } = run;
   const reference = { reference_type: 'payroll_run', reference_id: id } as const;
   const entry = ctx.db
-    .prepare<{ entry_date: string }>(
-      `SELECT entry_date FROM journal_entries WHERE reference_type = 'payroll_run' AND reference_id = ? ORDER BY id`,
+    .prepare<{ entry_date: string; device_id: string | null }>(
+      `SELECT entry_date, device_id FROM journal_entries WHERE reference_type = 'payroll_run' AND reference_id = ? ORDER BY id`,
     )
     .get(id);
   const heading = {
@@ -59,7 +60,15 @@ function takeBackPosting(ctx: ServiceContext, { run, lines }: RunDetail): void {
     memo: english('finance.memo.void', { number: run_no }),
     ...reference,
   };
-  const tender = paid_from === 'cash' ? '6100' : tenderAccountOfKind('bank');
+  const drawers = ctx.db
+    .prepare<{ shift_id: number }>(
+      `SELECT shift_id FROM cash_movements
+       WHERE kind = 'cash_out' AND reference_type = 'payroll_run' AND reference_id = ?`,
+    )
+    .all(id);
+  // Cash that was put away before is still there. What left a drawer elsewhere is over at its count.
+  const leftNoDrawer = drawers.length === 0 && isMadeHere(ctx, entry?.device_id ?? '');
+  const tender = paid_from === 'cash' && !leftNoDrawer ? '6100' : tenderAccountOfKind(paid_from ?? 'bank');
   asSameAct(ctx, [uuid, 'withdraw'], () =>
     postJournal(ctx, {
       ...heading,
@@ -71,12 +80,6 @@ function takeBackPosting(ctx: ServiceContext, { run, lines }: RunDetail): void {
       })),
     }),
   );
-  const drawers = ctx.db
-    .prepare<{ shift_id: number }>(
-      `SELECT shift_id FROM cash_movements
-       WHERE kind = 'cash_out' AND reference_type = 'payroll_run' AND reference_id = ?`,
-    )
-    .all(id);
   for (const { shift_id } of drawers) {
     const taken = { shift_id, kind: 'cash_out', reason: heading.memo, ...reference } as const;
     if (correctTaken(ctx, { ...taken, amount: 0 })) {

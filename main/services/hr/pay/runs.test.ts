@@ -1819,62 +1819,63 @@ it('keeps a run paid, and what it settled, whatever another computer did that ha
   }
 });
 
-it.each(['bank', 'cash'] as const)(
-  'withdraws a run that two computers recorded, of which one paid from %s',
-  async (paid_from) => {
-    const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
-    try {
-      const [first, second] = business.shops as [Shop, Shop];
-      const [here, there] = [tillOf(first), tillOf(second)];
-      const rules = { bands: [{ up_to: null, rate: 0.1 }] };
-      await first.call('hr.saveSettings', { country: 'CUSTOM', rules });
-      const person = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
-      const loan = { user_id: person, kind: 'loan', amount: 60_000, installment: 10_000 } as const;
-      await first.call('workforce.addAdjustment', { ...loan, paid_from: 'bank' });
-      await first.call('workforce.addAdjustment', { user_id: person, kind: 'bonus', amount: 700 });
-      await business.settle();
-      await there.openShifts(['owner']);
-      const { run } = await first.call('payroll.create', JANUARY);
-      await first.call('payroll.post', { id: run.id });
-      const { 2410: owed = 0, 1010: bank = 0, ...others } = here.ledger();
+it.each([
+  ['the bank', { paid_from: 'bank' }],
+  ['a drawer', { paid_from: 'cash' }],
+  ['cash that was put away', { paid_from: 'cash', drawer: 'none' }],
+] as const)('withdraws a run that two computers recorded, of which one paid from %s', async (_, paid) => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    const [here, there] = [tillOf(first), tillOf(second)];
+    const rules = { bands: [{ up_to: null, rate: 0.1 }] };
+    await first.call('hr.saveSettings', { country: 'CUSTOM', rules });
+    const person = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
+    const loan = { user_id: person, kind: 'loan', amount: 60_000, installment: 10_000 } as const;
+    await first.call('workforce.addAdjustment', { ...loan, paid_from: 'bank' });
+    await first.call('workforce.addAdjustment', { user_id: person, kind: 'bonus', amount: 700 });
+    await business.settle();
+    await there.openShifts(['owner']);
+    const { run } = await first.call('payroll.create', JANUARY);
+    await first.call('payroll.post', { id: run.id });
+    const { 2410: owed = 0, 1010: bank = 0, ...others } = here.ledger();
 
-      vi.setSystemTime(Date.now() + 60_000);
-      const idThere = there.value<number>(`SELECT id FROM users WHERE full_name = 'Amina Bello'`);
-      await second.call('workforce.addAdjustment', { user_id: idThere, kind: 'bonus', amount: 50 });
-      const { run: again } = await second.call('payroll.create', JANUARY);
-      await second.call('payroll.post', { id: again.id, paid_from });
-      const taxes = { run_id: again.id, kind: 'paye', amount: -owed, paid_on: '2026-01-20' } as const;
-      await second.call('payroll.remit', taxes);
-      const discard = () => second.call('payroll.discard', { id: again.id });
-      await expect(discard()).rejects.toMatchObject({ key: 'errors.workforce.paid_run_stays_record' });
-      await business.settle();
-      expect((await first.call('payroll.warnings', FEBRUARY)).paid_twice).toHaveLength(2);
-      const overpaid = { user_id: person, kind: 'deduction', amount: 750 } as const;
-      const { run_no } = (await first.call('payroll.runs')).find(({ id }) => id !== run.id)!;
-      await first.call('workforce.addAdjustment', { ...overpaid, reason: run_no });
-      await business.settle();
+    vi.setSystemTime(Date.now() + 60_000);
+    const idThere = there.value<number>(`SELECT id FROM users WHERE full_name = 'Amina Bello'`);
+    await second.call('workforce.addAdjustment', { user_id: idThere, kind: 'bonus', amount: 50 });
+    const { run: again } = await second.call('payroll.create', JANUARY);
+    await second.call('payroll.post', { id: again.id, ...paid });
+    const taxes = { run_id: again.id, kind: 'paye', amount: -owed, paid_on: '2026-01-20' } as const;
+    await second.call('payroll.remit', taxes);
+    const discard = () => second.call('payroll.discard', { id: again.id });
+    await expect(discard()).rejects.toMatchObject({ key: 'errors.workforce.paid_run_stays_record' });
+    await business.settle();
+    expect((await first.call('payroll.warnings', FEBRUARY)).paid_twice).toHaveLength(2);
+    const overpaid = { user_id: person, kind: 'deduction', amount: 750 } as const;
+    const { run_no } = (await first.call('payroll.runs')).find(({ id }) => id !== run.id)!;
+    await first.call('workforce.addAdjustment', { ...overpaid, reason: run_no });
+    await business.settle();
 
-      await discard();
-      await business.settle();
-      expect(await there.expectedCash()).toBe(0);
-      for (const computer of business.shops) {
-        expect(tillOf(computer).ledger()).toEqual({ ...others, 1010: bank + owed });
-        expect(await computer.call('payroll.remittancesDue')).toMatchObject([{ outstanding: 0 }]);
-        expect(await computer.call('payroll.runs')).toMatchObject([{ run_no: run.run_no }]);
-        expect(await computer.call('payroll.preview', FEBRUARY)).toMatchObject([
-          { bonus: 50, deductions: 750, advances: 10_000 },
-        ]);
-        expect(await computer.call('payroll.warnings', FEBRUARY)).toMatchObject({
-          paid_twice: [],
-          changed_since_paid: [{ run_no: run.run_no, people: [{ amount: 750 }] }],
-        });
-        assertConsistent(computer.db);
-      }
-    } finally {
-      await business.close();
+    await discard();
+    await business.settle();
+    expect(await there.expectedCash()).toBe(0);
+    for (const computer of business.shops) {
+      expect(tillOf(computer).ledger()).toEqual({ ...others, 1010: bank + owed });
+      expect(await computer.call('payroll.remittancesDue')).toMatchObject([{ outstanding: 0 }]);
+      expect(await computer.call('payroll.runs')).toMatchObject([{ run_no: run.run_no }]);
+      expect(await computer.call('payroll.preview', FEBRUARY)).toMatchObject([
+        { bonus: 50, deductions: 750, advances: 10_000 },
+      ]);
+      expect(await computer.call('payroll.warnings', FEBRUARY)).toMatchObject({
+        paid_twice: [],
+        changed_since_paid: [{ run_no: run.run_no, people: [{ amount: 750 }] }],
+      });
+      assertConsistent(computer.db);
     }
-  },
-);
+  } finally {
+    await business.close();
+  }
+});
 
 it('asks once for the difference when two runs settled one bonus, or a correction names the number that a run then lost', async () => {
   const business = await openSyncedShops(2, { modules: ['hr_payroll'] });

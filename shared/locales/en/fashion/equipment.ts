@@ -22,7 +22,6 @@ export const fashionEquipment = {
   'fashion.equipment.where': 'Location',
   'fashion.equipment.the_bank': 'The bank',
   'fashion.equipment.owed_supplier': 'Owed to the supplier',
-  'fashion.equipment.the_drawer': 'The cash drawer',
   'fashion.equipment.added': 'Equipment added',
   'fashion.equipment.added_body': 'It is also in the accounts, as a fixed asset.',
   'fashion.equipment.report_fault': 'Report a fault',
