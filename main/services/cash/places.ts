@@ -50,13 +50,14 @@ export function cashPlaces(
   );
   return [
     ...open.sort((one, other) => one.likely - other.likely).map(({ likely, ...drawer }) => drawer),
-    ...counted.map(({ id, cashier_name, closed_at, difference }) => ({
-      ...{ kind: 'counted' as const, id, cashier_name },
-      ...{ at: closed_at!, difference: difference! },
-    })),
+    // Before the counts, one of which has counted with it: named as that, it would leave twice.
     ...byHand.map(({ id, cashier_name, created_at, amount, reason, entered_at }) => ({
       ...{ kind: 'by_hand' as const, id, cashier_name },
       ...{ at: created_at, amount, reason, is_entered: entered_at !== null },
+    })),
+    ...counted.map(({ id, cashier_name, closed_at, difference }) => ({
+      ...{ kind: 'counted' as const, id, cashier_name },
+      ...{ at: closed_at!, difference: difference! },
     })),
   ];
 }
