@@ -202,6 +202,8 @@ test('goods that were entered only after a list on paper had counted them are th
   await till.fill('Counted: Pepper', '4');
   await till.press('Apply now');
   await till.sees('found 4 more of Pepper than expected. ADJ-');
+  // Only a person knows, so Enter answers nothing.
+  await till.page.keyboard.press('Enter');
   await till.press('Yes, before the count');
   await till.sees('1 line counted, 0 products adjusted.');
   expect((await till.ask('inventory.levels', { search: 'Pepper' })).rows[0]!.quantity).toBe(4);

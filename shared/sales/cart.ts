@@ -170,8 +170,7 @@ export function priceCart(lines: readonly PricedLine[], terms: SaleTerms = {}): 
   };
   const orderDiscount = largestDiscount(
     discountWithin(discountable, byTill + (terms.pointsValue ?? 0)),
-    (discount) =>
-      laybyPaid === 0 || totalOf(layby, subtract(afterOwn, shared(discount))) >= laybyPaid,
+    (discount) => laybyPaid === 0 || totalOf(layby, subtract(afterOwn, shared(discount))) >= laybyPaid,
   );
   const shares = shared(orderDiscount);
   const pointsDiscounts = orderDiscount > byTill ? shareOut(orderDiscount - byTill, shares) : nothing;

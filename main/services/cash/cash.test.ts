@@ -273,7 +273,7 @@ test('the report adds up a day of sales, voids, discounts, deposits and drawer m
     sales: { count: 2, total: 1700, discounts: 100 },
     voided: { count: 1, total: 300 },
     voidList: [{ amount: 300, name: 'Chi Cashier' }],
-    refundList: [{ amount: 500, method: 'Card' }],
+    refundList: [{ amount: 500, method: 'Card', payout: 500 }],
     byMethod: [
       { kind: 'cash', amount: 1300, count: 2 },
       { kind: 'card', amount: 400, count: 1 },

@@ -97,13 +97,14 @@ export type ShiftReport = DrawerFigures & {
    * or transfer: the day's total of a card terminal has that too.
    */
   giftCards: { code: string; amount: number; received: number; by_bank: number }[];
-  /** `method` is how money was paid back, which a card terminal's total of the day has taken off. */
+  /** `payout` is what was paid back by `method`, which a card terminal's total of the day has taken off. The rest cleared a debt. */
   refundList: {
     return_no: string;
     amount: number;
     reason: string | null;
     name: string;
     method: string | null;
+    payout: number;
   }[];
   voidList: { receipt_no: string; amount: number; reason: string | null; name: string }[];
   productsSold: ProductSold[];

@@ -90,7 +90,7 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
     giftCards: giftCardsOf(ctx, shift),
     refundList: all<Row<'refundList'>>(
       `SELECT r.return_no, r.refund_total AS amount, r.reason, COALESCE(u.full_name, 'Not recorded') AS name,
-         iif(r.payout > 0, m.name, NULL) AS method
+         iif(r.payout > 0, m.name, NULL) AS method, IFNULL(r.payout, 0) AS payout
        FROM sale_returns r LEFT JOIN users u ON u.id = r.user_id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
        WHERE r.shift_id = ? ORDER BY r.id`,
     ),

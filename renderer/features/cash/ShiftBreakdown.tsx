@@ -211,11 +211,12 @@ function NeedsALook({ report: { givenAway, refundList, voidList } }: { report: S
     ...refundList.map((row) => ({
       ...row,
       what: t('pos.shift_breakdown.refund', { number: row.return_no }),
+      paidBack: row.method && `${row.method} ${money(row.payout)}`,
     })),
     ...voidList.map((row) => ({
       ...row,
       what: t('pos.shift_breakdown.void', { number: row.receipt_no }),
-      method: null,
+      paidBack: null,
     })),
   ];
   if (given.length === 0 && undone.length === 0) return null;
@@ -233,10 +234,10 @@ function NeedsALook({ report: { givenAway, refundList, voidList } }: { report: S
           warn={unexplained > 0}
         />
       ))}
-      {undone.map(({ what, name, reason, method, amount }) => (
+      {undone.map(({ what, name, reason, paidBack, amount }) => (
         <BreakdownLine
           key={what}
-          label={dotted(what, storedText(name), reason || t('pos.shift_breakdown.no_reason'), method)}
+          label={dotted(what, storedText(name), reason || t('pos.shift_breakdown.no_reason'), paidBack)}
           value={money(-amount)}
         />
       ))}

@@ -63,7 +63,10 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const isOwnOnly = cash.atTill && !seesAll && places.some((place) => offerOf(place) === 'own');
   const isNone = offers.includes('none') && data !== null && !isOwnOnly;
   const usual = cash.usuallyNone || toBank ? undefined : usualPlace(places, { ...cash, day, isNone });
-  const wasOpen = places.some(({ kind, at }) => kind === 'drawer' && todayInZone(new Date(at)) <= day);
+  // A main till that isn't updated yet doesn't say since when a drawer is open.
+  const wasOpen = places.some(
+    ({ kind, at }) => kind === 'drawer' && (!at || todayInZone(new Date(at)) <= day),
+  );
   // Whoever enters late what a drawer had paid would easily leave "none" chosen, and it would count as lost besides.
   const isUsuallyNone = isNone && (cash.usuallyNone || (toBank && !wasOpen) || places.length === 0);
   // What was chosen and isn't offered any more stays chosen: the field then asks again, and the service refuses it.

@@ -6,6 +6,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date, dotted, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Button, Notice, singlePress, useAttempt } from '../../kit/index.ts';
 import { NewPayDialog } from './NewPayDialog.tsx';
@@ -94,7 +95,9 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(recorded_later.join(', '), (names) => t('hr.payroll.recorded_later', { ...names, date: date(to) })),
     said(withDays(started_within), (names) => t('hr.payroll.started_within', names)),
     said(leftOut('starts_later', withDays), (names) => t('hr.payroll.starts_later', names)),
-    said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),
+    said(leftOut('no_sign_in'), (names) =>
+      t(mayOpen('/hr') ? 'hr.payroll.no_last_day' : 'hr.payroll.no_sign_in', names),
+    ),
     said(leftOut('no_record'), (names) => t('hr.payroll.no_record', names)),
     said(leftOut('has_left'), (names) => t('hr.payroll.has_left', names)),
   ].filter((text) => text !== false);

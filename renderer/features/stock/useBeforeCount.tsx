@@ -26,7 +26,8 @@ type Question = {
 
 /**
  * Sends a document whose goods may have come or gone before their shelf was counted. Where a count suggests it, the person
- * says so first. When they close the question, nothing is booked and the refusal stands.
+ * says so first. Only they know, so neither answer is preselected: Enter would leave goods out that have just arrived. When they
+ * close the question, nothing is booked and the refusal stands.
  */
 export function useBeforeCount(): {
   askingCount<Answer>(send: (before_count: BeforeCount) => Promise<Answer>): Promise<Answer>;
@@ -105,9 +106,7 @@ export function useBeforeCount(): {
       footer={
         <>
           <Button onClick={() => answer?.(false)}>{texts?.no}</Button>
-          <Button variant="primary" autoFocus onClick={() => answer?.(true)}>
-            {texts?.yes}
-          </Button>
+          <Button onClick={() => answer?.(true)}>{texts?.yes}</Button>
         </>
       }
     >

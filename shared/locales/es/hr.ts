@@ -505,6 +505,8 @@ export const hr: Texts = {
   'hr.payroll.prepare_again': 'Preparar otra vez',
   'hr.payroll.no_sign_in':
     'Sin sueldo en este período, porque su inicio de sesión está desactivado: {names}. Si todavía se les debe algo, registra un bono.',
+  'hr.payroll.no_last_day':
+    'Sin sueldo en este período, porque su inicio de sesión está desactivado: {names}. Si ya no trabajan aquí, elige «Registrar salida» en su ficha e introduce su último día. Así cobran hasta ese día.',
   'hr.payroll.no_record': 'No se les paga porque no tienen ficha de personal: {names}.',
   'hr.payroll.has_left':
     'No se les paga porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',

@@ -511,6 +511,8 @@ export const hr: Texts = {
   'hr.payroll.prepare_again': 'Préparer à nouveau',
   'hr.payroll.no_sign_in':
     'Pas de salaire pour cette période, car leur connexion est désactivée : {names}. S’il leur est encore dû quelque chose, enregistrez une prime.',
+  'hr.payroll.no_last_day':
+    'Pas de salaire pour cette période, car leur connexion est désactivée : {names}. Si ces personnes sont parties, choisissez « Enregistrer le départ » dans leur fiche et saisissez leur dernier jour. Elles sont alors payées jusqu’à ce jour.',
   'hr.payroll.no_record': 'Non payés, car sans dossier RH : {names}.',
   'hr.payroll.has_left':
     'Non payés, car leur dossier RH indique qu’ils sont partis : {names}. S’ils sont de retour, réembauchez-les depuis ce dossier.',

@@ -506,6 +506,8 @@ export const hr: Texts = {
   'hr.payroll.prepare_again': 'Sake shiryawa',
   'hr.payroll.no_sign_in':
     'Ba su da albashin wannan lokaci, domin an kashe shigarsu: {names}. Idan har yanzu suna da abin da za a biya su, rubuta kyauta.',
+  'hr.payroll.no_last_day':
+    'Ba su da albashin wannan lokaci, domin an kashe shigarsu: {names}. Idan sun bar aiki, zaɓi “Barin aiki” a bayanansu ka shigar da ranar aikinsu ta ƙarshe. Za a biya su har zuwa ranar.',
   'hr.payroll.no_record': 'Ba za a biya su ba, domin ba su da bayanan aiki: {names}.',
   'hr.payroll.has_left':
     'Ba za a biya su ba, domin bayanan aikinsu sun ce sun bar aiki: {names}. Idan sun dawo, sake ɗaukarsu a can.',

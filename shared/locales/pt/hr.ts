@@ -505,6 +505,8 @@ export const hr: Texts = {
   'hr.payroll.prepare_again': 'Preparar de novo',
   'hr.payroll.no_sign_in':
     'Sem salário neste período, porque o seu acesso está desativado: {names}. Se ainda lhes é devido algum, registe um bónus.',
+  'hr.payroll.no_last_day':
+    'Sem salário neste período, porque o seu acesso está desativado: {names}. Se já saíram, escolha “Registar saída” na ficha e introduza o último dia. São então pagos até esse dia.',
   'hr.payroll.no_record': 'Não são pagos porque não têm ficha de RH: {names}.',
   'hr.payroll.has_left':
     'Não são pagos porque a sua ficha de RH diz que saíram: {names}. Se voltaram, readmita-os nessa ficha.',

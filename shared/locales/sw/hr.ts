@@ -503,6 +503,8 @@ export const hr: Texts = {
   'hr.payroll.prepare_again': 'Andaa tena',
   'hr.payroll.no_sign_in':
     'Hawana mshahara wa kipindi hiki, kwa sababu kuingia kwao kumezimwa: {names}. Ikiwa bado wanadai malipo, rekodi bonasi.',
+  'hr.payroll.no_last_day':
+    'Hawana mshahara wa kipindi hiki, kwa sababu kuingia kwao kumezimwa: {names}. Ikiwa wameondoka, chagua “Rekodi kuondoka” katika rekodi yao na uweke siku yao ya mwisho. Watalipwa hadi siku hiyo.',
   'hr.payroll.no_record': 'Hawalipwi, kwa sababu hawana rekodi ya ajira: {names}.',
   'hr.payroll.has_left':
     'Hawalipwi, kwa sababu rekodi yao ya ajira inasema wameondoka: {names}. Ikiwa wamerudi, waajiri tena hapo.',

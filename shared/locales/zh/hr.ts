@@ -487,6 +487,8 @@ export const hr: Texts = {
   'hr.payroll.prepare_again': '重新生成',
   'hr.payroll.no_sign_in':
     '以下员工本期没有工资，因为其登录已停用：{names}。如果仍有应付工资，请登记一笔奖金。',
+  'hr.payroll.no_last_day':
+    '以下员工本期没有工资，因为其登录已停用：{names}。如果已离职，请在其档案中选择“办理离职”并填写最后工作日，工资会算到那一天。',
   'hr.payroll.no_record': '不发工资，因为没有人事档案：{names}。',
   'hr.payroll.has_left': '不发工资，因为其人事档案显示已离职：{names}。如已回来，请在档案中为其重新入职。',
   'hr.payroll.new_pay':

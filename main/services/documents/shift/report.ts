@@ -232,11 +232,10 @@ function expenses({ expenseList, money, T }: Report): HtmlContent {
 function review({ givenAway, refundList, voidList, money, t, T }: Report): HtmlContent {
   const reversal = (
     title: string,
-    undone: { name: string; reason: string | null; method?: string | null; amount: number },
-  ) => {
-    const reason = undone.reason || T('printing.shift.no_reason');
-    return row(label(title, sayAgain(t, undone.name), reason, undone.method ?? null), money(-undone.amount));
-  };
+    { name, reason, amount }: { name: string; reason: string | null; amount: number },
+    paidBack: string | null = null,
+  ) =>
+    row(label(title, sayAgain(t, name), reason || T('printing.shift.no_reason'), paidBack), money(-amount));
   const rows = [
     givenAway
       .filter(({ amount, comps }) => amount > 0 || comps > 0)
@@ -248,7 +247,10 @@ function review({ givenAway, refundList, voidList, money, t, T }: Report): HtmlC
           money(amount),
         );
       }),
-    refundList.map((refund) => reversal(T('printing.shift.refund', { number: refund.return_no }), refund)),
+    refundList.map((refund) => {
+      const paidBack = refund.method && `${refund.method} ${money(refund.payout)}`;
+      return reversal(T('printing.shift.refund', { number: refund.return_no }), refund, paidBack);
+    }),
     voidList.map((sale) => reversal(T('printing.shift.void', { number: sale.receipt_no }), sale)),
   ];
   return (

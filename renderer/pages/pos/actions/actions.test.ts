@@ -365,6 +365,25 @@ test('a booked service that is rung up like goods makes way for its booking', as
   expect(screen.seen.toasts.length).toBe(told);
 });
 
+test('a lay-by that took the deposit for a booking makes way for it once its client comes', async () => {
+  await shop.call('settings.update', { extra_business_types: ['salon'], modules: { appointments: true } });
+  const braids = await desk.product({ name: 'Braids', product_type: 'service', selling_price: 4500 });
+  const customer_id = await desk.customer({ name: 'Amina' });
+  const payment_method_id = desk.methodId('cash');
+  const layby = { lines: [desk.line(braids)], total: 4500, deposit: 1500, customer_id, payment_method_id };
+  await shop.call('layby.create', layby, { as: 'cashier' });
+  const starts_at = `${today()}T00:00:00`;
+  const id = await shop.call('appointments.save', { customer_id, product_id: braids.id, starts_at });
+
+  screen = await openTill(shop, 'cashier');
+  till = screen.till;
+  await resumeHeld(till, (await shop.call('sales.heldList'))[0]!);
+  await expect.poll(() => screen.lastToast()?.title).toBe('Braids');
+  screen.lastToast()!.actions![0]!.onClick();
+  await loadWork(till, { kind: 'appointment', id, part: 'charge' });
+  expect([screen.cart(), till.getState().priced.due]).toEqual([['1 × Braids'], 3000]);
+});
+
 test('the last pieces that a pre-order waits for are not sold to others without a word', async () => {
   await shop.call('settings.update', { extra_business_types: ['bakery'], modules: { production: true } });
   const cake = await desk.product({ name: 'Cake', barcode: 'CAKE-1', selling_price: 4000, opening_stock: 3 });

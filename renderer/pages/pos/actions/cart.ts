@@ -111,7 +111,7 @@ type Sold = Pick<SaleLine, 'product_id' | 'variant_id' | 'name'>;
  * What was booked or ordered ahead and is sold like any other goods leaves its booking or pre-order unpaid: whoever did the
  * work gets no commission, the deposit isn't taken off, and the piece is missing when its client comes.
  */
-async function offerWork(till: Till, kind: 'appointment' | 'preorder', sold: Sold): Promise<void> {
+export async function offerWork(till: Till, kind: 'appointment' | 'preorder', sold: Sold): Promise<void> {
   if (!till.host.app().moduleOn(kind === 'appointment' ? 'appointments' : 'production')) return;
   const { product_id, variant_id, name } = sold;
   const { serial } = till.getState().sale;

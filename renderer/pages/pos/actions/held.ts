@@ -8,7 +8,7 @@ import { currentT } from '../../../core/language.ts';
 import { errorMessage } from '../../../core/refusals.ts';
 import { quantitiesIn, resumeSale, type Sale, withoutAnyWork } from '../sale/sale.ts';
 import type { LaybyPayment } from '../sheets/index.ts';
-import { askForPrice } from './cart.ts';
+import { askForPrice, offerWork } from './cart.ts';
 import { agreesToGiveBack, mayBeSold } from './partPayments.ts';
 import { changeSaleOncePriced, startNextSale } from './prices.ts';
 import { finishScans } from './queue.ts';
@@ -140,7 +140,7 @@ async function agreesToLoseExtras(till: Till, { keepsQuote = false } = {}): Prom
   return agreed;
 }
 
-export function resumeHeld(till: Till, { id, reference }: HeldSaleRow): Promise<void> {
+export function resumeHeld(till: Till, { id, reference, layby }: HeldSaleRow): Promise<void> {
   const { t } = currentT();
   return run(till, t('pos.till.held.resume_failed'), async () => {
     await followLostHold(till);
@@ -151,6 +151,10 @@ export function resumeHeld(till: Till, { id, reference }: HeldSaleRow): Promise<
     await changeSaleOncePriced(till, (now) => resumeSale(now, resumed));
     closeSheet(till);
     till.host.notify({ title: t('pos.till.held.resumed', { reference }), level: 'success' });
+    // The deposit for a booking was taken as a lay-by, before its client was due.
+    if (layby)
+      for (const line of till.getState().sale.lines)
+        if (!line.track_stock) void offerWork(till, 'appointment', line);
   });
 }
 

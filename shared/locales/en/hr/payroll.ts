@@ -69,6 +69,8 @@ export const hrPayroll = {
   'hr.payroll.prepare_again': 'Prepare again',
   'hr.payroll.no_sign_in':
     'No salary for this period, because their sign-in is switched off: {names}. If they are still owed some, record a bonus.',
+  'hr.payroll.no_last_day':
+    'No salary for this period, because their sign-in is switched off: {names}. If they have left, choose “Offboard” in their record and enter their last day. They are then paid up to it.',
   'hr.payroll.no_record': 'Not paid, because they have no HR record: {names}.',
   'hr.payroll.has_left':
     'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
