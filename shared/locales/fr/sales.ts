@@ -117,9 +117,9 @@ export const sales: Texts = {
   'sales.cash.place.counted_short': 'il manquait {amount}',
   'sales.cash.place.counted_over': '{amount} en trop',
   'sales.cash.place.counted_right': 'compte juste',
-  'sales.cash.place.none_out': 'D’aucune caisse',
-  'sales.cash.place.none_in': 'Dans aucune caisse',
-  'sales.cash.place.banked': 'Noté comme sortie d’espèces, ou sorti après le comptage',
+  'sales.cash.place.none_out': 'Du coffre ou d’ailleurs',
+  'sales.cash.place.none_in': 'Dans le coffre ou ailleurs',
+  'sales.cash.place.banked': 'Du coffre, noté comme sortie d’espèces, ou sorti après le comptage',
   'sales.cash.place.took': 'La caisse qui l’a encaissé',
   'sales.cash.place.drawer_hint_out':
     'L’argent sort de cette caisse maintenant. S’il en était sorti plus tôt, choisissez quand.',

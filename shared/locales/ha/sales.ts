@@ -115,9 +115,9 @@ export const sales: Texts = {
   'sales.cash.place.counted_short': 'an ƙirga babu {amount}',
   'sales.cash.place.counted_over': 'an ƙirga da ƙarin {amount}',
   'sales.cash.place.counted_right': 'ƙirga ta yi daidai',
-  'sales.cash.place.none_out': 'Ba daga aljihun tebur ba',
-  'sales.cash.place.none_in': 'Ba a aljihun tebur ba',
-  'sales.cash.place.banked': 'An rubuta a matsayin fitar da kuɗi, ko an fitar bayan ƙirga',
+  'sales.cash.place.none_out': 'Daga sif ko wani wuri',
+  'sales.cash.place.none_in': 'A sif ko wani wuri',
+  'sales.cash.place.banked': 'Daga sif, an rubuta a matsayin fitar da kuɗi, ko an fitar bayan ƙirga',
   'sales.cash.place.took': 'Aljihun teburin da ya karɓa',
   'sales.cash.place.drawer_hint_out':
     'Yana fita daga wannan aljihun yanzu. Idan an fitar da shi tun da farko, zaɓi yaushe.',
