@@ -94,10 +94,22 @@ describe('money taken earlier', () => {
       [3600, 900, 5000, 11_500],
     ],
     [
-      'a discount on the sale works on what is still to pay',
+      'a discount on the sale takes nothing off work that is paid',
       [job(10_000), line({ unit_price: 10_000 })],
       { work: [paid(10_000)], orderDiscountPercent: 10 },
       [10_000, 9000],
+    ],
+    [
+      'a percentage is one of the price, not of what a deposit left to pay',
+      [job(10_000), line({ unit_price: 1000 })],
+      { work: [paid(6000)], orderDiscountPercent: 10 },
+      [9000, 900],
+    ],
+    [
+      'but takes off no more than is still to pay',
+      [job(6000), job(4000)],
+      { work: [paid(9500)], orderDiscountPercent: 10 },
+      [5700, 3800],
     ],
     [
       'a promotion takes no more off the work than is still to pay, and nothing off the goods',

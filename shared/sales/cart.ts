@@ -108,7 +108,9 @@ export type PricedCart = {
   ownDiscounts: readonly number[];
   /** By line: its share of what the points took off. */
   pointsDiscounts: readonly number[];
-  /** What an order discount works on: the price, less what was paid on the work in the cart. */
+  /** What a percentage off the sale is worked out from: the price of everything that isn't paid for yet. */
+  percentBase: number;
+  /** The most that an order discount takes off: what is still to pay for it. */
   discountable: number;
 };
 
@@ -157,13 +159,20 @@ export function priceCart(lines: readonly PricedLine[], terms: SaleTerms = {}): 
   const afterOwn = subtract(price, own);
   const open = subtract(afterOwn, paidOnWork);
   const discountable = sum(open);
-  const byTill = discountWithin(discountable, terms.orderDiscountAmount, terms.orderDiscountPercent);
+  const priceOfOpen = afterOwn.map((amount, i) => (open[i]! > 0 ? amount : 0));
+  const percentBase = sum(priceOfOpen);
+  const byPercent = percentOf(percentBase, terms.orderDiscountPercent ?? 0);
+  const byTill = discountWithin(discountable, (terms.orderDiscountAmount ?? 0) + byPercent);
+  /** In proportion to the prices, unless that took more off some work than is still to pay on it. */
+  const shared = (discount: number) => {
+    const byPrice = shareOut(discount, priceOfOpen);
+    return byPrice.every((share, i) => share <= open[i]!) ? byPrice : shareOut(discount, open);
+  };
   const orderDiscount = largestDiscount(
     discountWithin(discountable, byTill + (terms.pointsValue ?? 0)),
-    (discount) =>
-      laybyPaid === 0 || totalOf(layby, subtract(afterOwn, shareOut(discount, open))) >= laybyPaid,
+    (discount) => laybyPaid === 0 || totalOf(layby, subtract(afterOwn, shared(discount))) >= laybyPaid,
   );
-  const shares = shareOut(orderDiscount, open);
+  const shares = shared(orderDiscount);
   const pointsDiscounts = orderDiscount > byTill ? shareOut(orderDiscount - byTill, shares) : nothing;
   const charged = subtract(afterOwn, shares);
 
@@ -186,7 +195,7 @@ export function priceCart(lines: readonly PricedLine[], terms: SaleTerms = {}): 
       line_total: total,
     });
   });
-  return { totals, ownDiscounts: own, pointsDiscounts, discountable };
+  return { totals, ownDiscounts: own, pointsDiscounts, percentBase, discountable };
 }
 
 /** The places of the lines of one piece of work or, without one, of the goods. */

@@ -34,8 +34,9 @@ export type PricedSale = {
   totals: CartTotals;
   /** As on the receipt. */
   subtotal: Subtotal;
-  /** What an order discount works on, and the amount that it takes off. */
+  /** What an order discount is worked out from, the most that it may take off, and what it does. */
   orderBase: number;
+  orderMost: number;
   orderDiscount: number;
   /** Parts of `totals.discount_total`: the discount agreed on the work, and the rest. */
   agreed: number;
@@ -64,7 +65,7 @@ export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
 
   const plain = priceCart(lines, terms);
   const { mode = 'amount', value = 0 } = sale.orderDiscount ?? {};
-  const orderDiscount = discountAmount(mode, value, plain.discountable);
+  const orderDiscount = discountAmount(mode, value, plain.percentBase, plain.discountable);
   const points = isDepositCart(sale) ? 0 : Math.max(0, sale.customer?.loyalty_points ?? 0);
   const pointsWorth = pointsValue(points, rules.pointValue);
   const spent = sale.spendsPoints ? pointsWorth : 0;
@@ -85,7 +86,8 @@ export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
       { ...totals, points_discount: pointsDiscount },
       lines.every(({ tax_rate, tax_inclusive }) => !tax_rate || tax_inclusive),
     ),
-    orderBase: plain.discountable,
+    orderBase: plain.percentBase,
+    orderMost: plain.discountable,
     orderDiscount,
     pointsWorth,
     pointsSpent: pointsUsed(points, pointsDiscount, rules.pointValue),

@@ -12,8 +12,8 @@ export const REASON_PRESETS = [
   'goodwill',
 ] as const;
 
-/** What a discount takes off `base`, never more than all of it. `value` is a percentage or minor units. */
-export function discountAmount(mode: DiscountMode, value: number, base: number): number {
+/** What a discount takes off `base`, never more than `most`. `value` is a percentage or minor units. */
+export function discountAmount(mode: DiscountMode, value: number, base: number, most = base): number {
   if (mode === 'comp') return base;
-  return mode === 'percent' ? percentOf(base, Math.min(value, 100)) : Math.min(value, base);
+  return Math.min(mode === 'percent' ? percentOf(base, value) : value, most);
 }
