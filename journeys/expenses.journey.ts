@@ -330,6 +330,7 @@ test('a payout that nobody had entered corrects the count of the drawer that peo
   await till.press('Record banking');
   await till.sees('$8.00 banked');
   expect((await till.ask('cash.shifts')).rows[0]).toMatchObject({ id: short.id, difference: 0 });
+  await till.ask('cash.openShift', { opening_float: 1000 });
 });
 
 test('a card that was cash after all left a drawer, and notes that were changed for coins have paid for nothing', async () => {
