@@ -112,6 +112,12 @@ describe('money taken earlier', () => {
       [5700, 3800],
     ],
     [
+      'and what it can’t take off work that is nearly paid doesn’t come off the goods',
+      [job(60_000), line({ unit_price: 5000 })],
+      { work: [paid(59_000)], orderDiscountPercent: 10 },
+      [59_000, 4500],
+    ],
+    [
       'a promotion takes no more off the work than is still to pay, and nothing off the goods',
       [job(6000, { discount_amount: 3000 }), job(4000), lamp],
       { work: [paid(9000)], orderDiscountAmount: 0 },

@@ -108,8 +108,9 @@ export type PricedCart = {
   ownDiscounts: readonly number[];
   /** By line: its share of what the points took off. */
   pointsDiscounts: readonly number[];
-  /** What a percentage off the sale is worked out from: the price of everything that isn't paid for yet. */
+  /** The price of everything that isn't paid for yet, and what a percentage takes off it: of each piece, no more than is still to pay. */
   percentBase: number;
+  percentOff: (percent: number) => number;
   /** The most that an order discount takes off: what is still to pay for it. */
   discountable: number;
 };
@@ -161,13 +162,11 @@ export function priceCart(lines: readonly PricedLine[], terms: SaleTerms = {}): 
   const discountable = sum(open);
   const priceOfOpen = afterOwn.map((amount, i) => (open[i]! > 0 ? amount : 0));
   const percentBase = sum(priceOfOpen);
-  const byPercent = percentOf(percentBase, terms.orderDiscountPercent ?? 0);
+  const percentOff = (percent: number) =>
+    sum(shareOut(percentOf(percentBase, percent), priceOfOpen).map((share, i) => Math.min(share, open[i]!)));
+  const byPercent = percentOff(terms.orderDiscountPercent ?? 0);
   const byTill = discountWithin(discountable, (terms.orderDiscountAmount ?? 0) + byPercent);
-  /** In proportion to the prices, unless that took more off some work than is still to pay on it. */
-  const shared = (discount: number) => {
-    const byPrice = shareOut(discount, priceOfOpen);
-    return byPrice.every((share, i) => share <= open[i]!) ? byPrice : shareOut(discount, open);
-  };
+  const shared = (discount: number) => shareWithin(discount, priceOfOpen, open);
   const orderDiscount = largestDiscount(
     discountWithin(discountable, byTill + (terms.pointsValue ?? 0)),
     (discount) => laybyPaid === 0 || totalOf(layby, subtract(afterOwn, shared(discount))) >= laybyPaid,
@@ -195,7 +194,7 @@ export function priceCart(lines: readonly PricedLine[], terms: SaleTerms = {}): 
       line_total: total,
     });
   });
-  return { totals, ownDiscounts: own, pointsDiscounts, percentBase, discountable };
+  return { totals, ownDiscounts: own, pointsDiscounts, percentBase, percentOff, discountable };
 }
 
 /** The places of the lines of one piece of work or, without one, of the goods. */
@@ -288,6 +287,16 @@ export function shareOut(discount: number, amounts: readonly number[]): number[]
     shares[i] = amounts[i]!;
   }
   return shares;
+}
+
+/** Shares in proportion to the amounts, each within its limit. What is beyond one is shared among the others. */
+function shareWithin(discount: number, amounts: readonly number[], limits: readonly number[]): number[] {
+  const shares = shareOut(discount, amounts);
+  const isFull = shares.map((share, i) => amounts[i]! > 0 && share > limits[i]!);
+  if (!isFull.includes(true)) return shares;
+  const full = limits.map((limit, i) => (isFull[i] ? limit : 0));
+  const others = amounts.map((amount, i) => (isFull[i] ? 0 : amount));
+  return shareWithin(discount - sum(full), others, limits).map((share, i) => share + full[i]!);
 }
 
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);

@@ -8,7 +8,7 @@ import {
   priceCart,
 } from '../../../../shared/sales/cart.ts';
 import { type Subtotal, subtotalShown } from '../../../../shared/sales/subtotal.ts';
-import { discountAmount } from '../sheets/discount.ts';
+import type { DiscountMode } from '../sheets/discount.ts';
 import type { SaleLine } from './lines.ts';
 import { isDepositCart, type Sale } from './sale.ts';
 
@@ -34,9 +34,9 @@ export type PricedSale = {
   totals: CartTotals;
   /** As on the receipt. */
   subtotal: Subtotal;
-  /** What an order discount is worked out from, the most that it may take off, and what it does. */
+  /** What an order discount is worked out from, what one would take off, and what the one that was given does. */
   orderBase: number;
-  orderMost: number;
+  orderOff: (mode: DiscountMode, value: number) => number;
   orderDiscount: number;
   /** Parts of `totals.discount_total`: the discount agreed on the work, and the rest. */
   agreed: number;
@@ -65,7 +65,9 @@ export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
 
   const plain = priceCart(lines, terms);
   const { mode = 'amount', value = 0 } = sale.orderDiscount ?? {};
-  const orderDiscount = discountAmount(mode, value, plain.percentBase, plain.discountable);
+  const orderOff = (mode: DiscountMode, value: number) =>
+    mode === 'percent' ? plain.percentOff(value) : Math.min(value, plain.discountable);
+  const orderDiscount = orderOff(mode, value);
   const points = isDepositCart(sale) ? 0 : Math.max(0, sale.customer?.loyalty_points ?? 0);
   const pointsWorth = pointsValue(points, rules.pointValue);
   const spent = sale.spendsPoints ? pointsWorth : 0;
@@ -87,7 +89,7 @@ export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
       lines.every(({ tax_rate, tax_inclusive }) => !tax_rate || tax_inclusive),
     ),
     orderBase: plain.percentBase,
-    orderMost: plain.discountable,
+    orderOff,
     orderDiscount,
     pointsWorth,
     pointsSpent: pointsUsed(points, pointsDiscount, rules.pointValue),

@@ -33,8 +33,8 @@ export type DiscountSheetProps = {
   /** The selected line's amount before its discount. */
   lineBase: number;
   orderBase: number;
-  /** What is still to pay, where a deposit was paid on the work. */
-  orderMost: number;
+  /** What a discount takes off the sale: at most what is still to pay, where a deposit was paid on work. */
+  orderOff: (mode: DiscountMode, value: number) => number;
   canTargetLine: boolean;
   /** False for a person who may not discount a whole sale. */
   canTargetOrder?: boolean;
@@ -62,7 +62,7 @@ export function DiscountSheet(props: DiscountSheetProps) {
   const comp = mode === 'comp';
   const base = onLine ? props.lineBase : props.orderBase;
   const value = { comp: 100, percent: padNumber(text), amount: padValue(text, decimals()).amount }[mode];
-  const amountOff = discountAmount(mode, value, base, onLine ? base : props.orderMost);
+  const amountOff = onLine ? discountAmount(mode, value, base) : props.orderOff(mode, value);
   const percentOff = base > 0 ? (amountOff * 100) / base : 0;
   const blocked = amountOff <= 0 || (comp && reason.trim().length < SHORTEST_COMP_REASON);
   const apply = () => !blocked && props.onApply(target, mode, value, reason.trim() || null);

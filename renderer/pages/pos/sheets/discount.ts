@@ -12,8 +12,8 @@ export const REASON_PRESETS = [
   'goodwill',
 ] as const;
 
-/** What a discount takes off `base`, never more than `most`. `value` is a percentage or minor units. */
-export function discountAmount(mode: DiscountMode, value: number, base: number, most = base): number {
+/** What a discount takes off `base`, never more than that. `value` is a percentage or minor units. */
+export function discountAmount(mode: DiscountMode, value: number, base: number): number {
   if (mode === 'comp') return base;
-  return Math.min(mode === 'percent' ? percentOf(base, value) : value, most);
+  return Math.min(mode === 'percent' ? percentOf(base, value) : value, base);
 }

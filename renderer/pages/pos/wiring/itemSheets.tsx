@@ -258,7 +258,7 @@ export function Discount({ target, onClose }: Closes & { target: 'line' | 'order
       lineName={line?.name}
       lineBase={line ? linesGross([line]) : 0}
       orderBase={useTillState(({ priced }) => priced.orderBase)}
-      orderMost={useTillState(({ priced }) => priced.orderMost)}
+      orderOff={useTillState(({ priced }) => priced.orderOff)}
       canTargetLine={line !== undefined && !line.source}
       canTargetOrder={allowed}
       approvalThreshold={allowed ? 100 : 0}
