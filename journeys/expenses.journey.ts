@@ -321,15 +321,15 @@ test('a payout that nobody had entered corrects the count of the drawer that peo
   await till.choose('Paid out of *', 'none');
   expect(await till.page.$$('option[value^="counted"]')).toEqual([]);
 
-  // What had gone there before its count is missing in that.
-  const { shift: short } = await till.ask('cash.closeShift', { actual_cash: 200 });
+  // What had gone there before its count is missing in that, where somebody had also given too little change.
+  const { shift: short } = await till.ask('cash.closeShift', { actual_cash: 210 });
   await till.open('/accounting');
   await till.press('Bank');
   await till.fill('Amount', '8');
   await till.choose('Paid out of *', `counted ${short.id}`);
   await till.press('Record banking');
   await till.sees('$8.00 banked');
-  expect((await till.ask('cash.shifts')).rows[0]).toMatchObject({ id: short.id, difference: 0 });
+  expect((await till.ask('cash.shifts')).rows[0]).toMatchObject({ id: short.id, difference: 10 });
   await till.ask('cash.openShift', { opening_float: 1000 });
 });
 

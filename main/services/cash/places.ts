@@ -31,9 +31,9 @@ export function cashPlaces(
   const lately = beginningOf(ctx, addDays(now, -DAYS_LATE));
   const cash = { amount: came_in ? -1 : 1, since, branch_id: branch_id ?? ctx.branchId, to_bank };
   const own = currentShift(ctx)?.id;
-  const open = usableDrawers(ctx).map(({ id, cashier_name, device_id, opened_at }) => {
+  const open = usableDrawers(ctx).map(({ id, cashier_name, device_id }) => {
     const likely = id === own ? 0 : device_id === ctx.deviceId ? 1 : 2;
-    return { kind: 'drawer' as const, id, cashier_name, at: opened_at, is_own: id === own, likely };
+    return { kind: 'drawer' as const, id, cashier_name, is_own: id === own, likely };
   });
   const onDay = day && day < now ? day : now;
   const counted = countedDrawers(

@@ -24,15 +24,10 @@ export type CashShift = Tables['cash_shifts'];
 /** The open shift of somebody else at the same till. */
 export type ColleaguesShift = { id: number; cashier_name: string };
 /** Where cash may come out of or go into: an open drawer, one that was counted lately, or cash that was moved by hand before. */
-export type CashPlace = {
-  id: number;
-  cashier_name: string;
-  /** When that drawer was opened or counted, or that cash moved. */
-  at: string;
-} & (
+export type CashPlace = { id: number; cashier_name: string } & (
   | { kind: 'drawer'; is_own: boolean }
-  | { kind: 'counted'; difference: number }
-  | { kind: 'by_hand'; amount: number; reason: string; is_entered: boolean }
+  | { kind: 'counted'; at: string; difference: number }
+  | { kind: 'by_hand'; at: string; amount: number; reason: string; is_entered: boolean }
 );
 export type ShiftRow = CashShift & { cashier_name: string | null };
 

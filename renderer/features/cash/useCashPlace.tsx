@@ -31,10 +31,7 @@ type Cash = {
   atTill?: boolean;
   /** It comes out of no drawer unless somebody says otherwise, such as an expense that was recorded so. */
   usuallyNone?: boolean;
-  /**
-   * The same for what goes to the bank. Where a drawer has been open since that day, or was counted short by as much, only people know
-   * whether it came out of that.
-   */
+  /** It goes to the bank, from the safe or out of a drawer: only people know. */
   toBank?: boolean;
   /** What "none" means there. Where nothing else is offered, the field is left out. */
   noneLabel?: string;
@@ -66,14 +63,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const isOwnOnly = cash.atTill && !seesAll && places.some((place) => offerOf(place) === 'own');
   const isNone = offers.includes('none') && data !== null && !isOwnOnly;
   const usual = cash.usuallyNone || toBank ? undefined : usualPlace(places, { ...cash, day, isNone });
-  // A main till that isn't updated yet doesn't say since when a drawer is open.
-  const mayHaveLeft = places.some((place) =>
-    place.kind === 'drawer'
-      ? !place.at || todayInZone(new Date(place.at)) <= day
-      : place.kind === 'counted' && covers(-place.difference, amount, false),
-  );
   // Whoever enters late what a drawer had paid would easily leave "none" chosen, and it would count as lost besides.
-  const isUsuallyNone = isNone && (cash.usuallyNone || (toBank && !mayHaveLeft) || places.length === 0);
+  const isUsuallyNone = isNone && (cash.usuallyNone || places.length === 0);
   // What was chosen and isn't offered any more stays chosen: the field then asks again, and the service refuses it.
   const key = value ?? (usual ? keyOf(usual) : isUsuallyNone ? NONE : null);
   const place = places.find((one) => keyOf(one) === key);
