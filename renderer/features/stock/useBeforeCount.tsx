@@ -15,6 +15,8 @@ type Question = {
     found: number;
     name: string;
     document?: string;
+    /** Asks about the document's other goods, after some of them were there. */
+    others?: boolean;
     by_hand?: boolean;
     /** What the stock is set to, where that may put right what was mistyped in the count. */
     counted?: number;
@@ -59,7 +61,7 @@ export function useBeforeCount(): {
 
   const { seen, answer } = question ?? {};
 
-  function textsOf({ at, times, found, name, document, by_hand, counted }: Question['seen']) {
+  function textsOf({ at, times, found, name, document, others, by_hand, counted }: Question['seen']) {
     const days = new Set(times?.map((at) => date(at)));
     const when = days.size > 1 ? list([...days]) : dateTime(at);
     if (counted !== undefined)
@@ -84,7 +86,9 @@ export function useBeforeCount(): {
     return {
       title: t('inventory.counts.before.title'),
       message: t(
-        `inventory.counts.before.${document ? 'entered_' : ''}${found > 0 ? 'too_many' : 'missing'}`,
+        others
+          ? 'inventory.counts.before.other_goods'
+          : `inventory.counts.before.${document ? 'entered_' : ''}${found > 0 ? 'too_many' : 'missing'}`,
         {
           when,
           quantity,

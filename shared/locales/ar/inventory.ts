@@ -197,6 +197,8 @@ export const inventory: Texts = {
     'وجد جرد {when} من {name} أكثر من المتوقع بمقدار {quantity}. لم يُسجَّل {document} إلا بعد ذلك. هل كانت بضاعته قد وصلت عند الجرد؟ إن كان كذلك، فلن تُضاف مرة أخرى.',
   'inventory.counts.before.entered_missing':
     'وجد جرد {when} من {name} أقل من المتوقع بمقدار {quantity}. لم يُسجَّل {document} إلا بعد ذلك. هل كانت بضاعته قد خرجت عند الجرد؟ إن كان كذلك، فلن تُخصم مرة أخرى.',
+  'inventory.counts.before.other_goods':
+    'هل ينطبق ذلك أيضًا على بقية البضاعة في المستند نفسه، مثل {name}؟ جرد {when} لا يُظهر ذلك.',
   'inventory.counts.before.yes': 'نعم، قبل الجرد',
   'inventory.counts.before.no': 'لا، بعد الجرد',
   'inventory.counts.before.same_title': 'هل هي البضاعة نفسها؟',

@@ -203,6 +203,8 @@ export const inventory: Texts = {
     'El conteo del {when} encontró {quantity} más de {name} de lo esperado. {document} se registró solo después. ¿Esa mercancía ya había llegado cuando se contó? En ese caso no se suma otra vez.',
   'inventory.counts.before.entered_missing':
     'El conteo del {when} encontró {quantity} menos de {name} de lo esperado. {document} se registró solo después. ¿Esa mercancía ya había salido cuando se contó? En ese caso no se descuenta otra vez.',
+  'inventory.counts.before.other_goods':
+    '¿Vale lo mismo para el resto de la mercancía del mismo documento, por ejemplo {name}? El conteo del {when} no lo muestra.',
   'inventory.counts.before.yes': 'Sí, antes del conteo',
   'inventory.counts.before.no': 'No, después del conteo',
   'inventory.counts.before.same_title': '¿Es la misma mercancía?',

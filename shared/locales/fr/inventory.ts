@@ -201,6 +201,8 @@ export const inventory: Texts = {
     'L’inventaire du {when} a trouvé {quantity} de plus que prévu pour {name}. {document} n’a été saisi qu’ensuite. Ces marchandises étaient-elles déjà arrivées au moment du comptage ? Si oui, elles ne sont pas ajoutées une seconde fois.',
   'inventory.counts.before.entered_missing':
     'L’inventaire du {when} a trouvé {quantity} de moins que prévu pour {name}. {document} n’a été saisi qu’ensuite. Ces marchandises étaient-elles déjà parties au moment du comptage ? Si oui, elles ne sont pas déduites une seconde fois.',
+  'inventory.counts.before.other_goods':
+    'Est-ce aussi le cas des autres marchandises du même document, par exemple {name} ? L’inventaire du {when} ne le montre pas.',
   'inventory.counts.before.yes': 'Oui, avant l’inventaire',
   'inventory.counts.before.no': 'Non, après l’inventaire',
   'inventory.counts.before.same_title': 'Est-ce la même marchandise ?',

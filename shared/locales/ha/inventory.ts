@@ -200,6 +200,8 @@ export const inventory: Texts = {
     'Ƙidayar {when} ta sami {name} fiye da yadda ake tsammani da {quantity}. An shigar da {document} bayan haka ne kawai. Shin kayansa sun riga sun iso lokacin da aka ƙidaya? Idan haka ne, ba za a sake ƙara su ba.',
   'inventory.counts.before.entered_missing':
     'Ƙidayar {when} ta sami {name} ƙasa da yadda ake tsammani da {quantity}. An shigar da {document} bayan haka ne kawai. Shin kayansa sun riga sun fita lokacin da aka ƙidaya? Idan haka ne, ba za a sake cire su ba.',
+  'inventory.counts.before.other_goods':
+    'Shin haka ne ga sauran kayan takardar ɗaya ma, kamar {name}? Ƙidayar {when} ba ta nuna hakan ba.',
   'inventory.counts.before.yes': 'I, kafin ƙidaya',
   'inventory.counts.before.no': 'A’a, bayan ƙidaya',
   'inventory.counts.before.same_title': 'Waɗannan kayan ɗaya ne?',

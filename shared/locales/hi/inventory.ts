@@ -198,6 +198,8 @@ export const inventory: Texts = {
     '{when} की गिनती में {name} उम्मीद से {quantity} ज़्यादा मिला। {document} उसके बाद ही दर्ज हुआ। क्या उसका माल गिनती के समय आ चुका था? अगर हाँ, तो वह दोबारा नहीं जुड़ेगा।',
   'inventory.counts.before.entered_missing':
     '{when} की गिनती में {name} उम्मीद से {quantity} कम मिला। {document} उसके बाद ही दर्ज हुआ। क्या उसका माल गिनती के समय जा चुका था? अगर हाँ, तो वह दोबारा नहीं घटेगा।',
+  'inventory.counts.before.other_goods':
+    'क्या उसी दस्तावेज़ के बाकी माल, जैसे {name}, के लिए भी यही सही है? {when} की गिनती से यह पता नहीं चलता।',
   'inventory.counts.before.yes': 'हाँ, गिनती से पहले',
   'inventory.counts.before.no': 'नहीं, गिनती के बाद',
   'inventory.counts.before.same_title': 'क्या यह वही माल है?',

@@ -202,6 +202,8 @@ export const inventory: Texts = {
     'A contagem de {when} encontrou mais {quantity} de {name} do que o esperado. {document} só foi registado depois. Essa mercadoria já tinha chegado quando se contou? Se sim, não é somada outra vez.',
   'inventory.counts.before.entered_missing':
     'A contagem de {when} encontrou menos {quantity} de {name} do que o esperado. {document} só foi registado depois. Essa mercadoria já tinha saído quando se contou? Se sim, não é descontada outra vez.',
+  'inventory.counts.before.other_goods':
+    'O mesmo vale para a restante mercadoria do mesmo documento, por exemplo {name}? A contagem de {when} não o mostra.',
   'inventory.counts.before.yes': 'Sim, antes da contagem',
   'inventory.counts.before.no': 'Não, depois da contagem',
   'inventory.counts.before.same_title': 'É a mesma mercadoria?',

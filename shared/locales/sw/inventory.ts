@@ -200,6 +200,8 @@ export const inventory: Texts = {
     'Hesabu ya {when} ilipata {name} zaidi kwa {quantity} kuliko ilivyotarajiwa. {document} iliingizwa baadaye tu. Je, bidhaa zake zilikuwa zimeshafika wakati wa kuhesabu? Kama ndiyo, haziongezwi tena.',
   'inventory.counts.before.entered_missing':
     'Hesabu ya {when} ilipata {name} pungufu kwa {quantity} kuliko ilivyotarajiwa. {document} iliingizwa baadaye tu. Je, bidhaa zake zilikuwa zimeshaondoka wakati wa kuhesabu? Kama ndiyo, hazipunguzwi tena.',
+  'inventory.counts.before.other_goods':
+    'Je, ni hivyo pia kwa bidhaa nyingine za hati hiyo hiyo, kama {name}? Hesabu ya {when} haionyeshi hivyo.',
   'inventory.counts.before.yes': 'Ndiyo, kabla ya hesabu',
   'inventory.counts.before.no': 'Hapana, baada ya hesabu',
   'inventory.counts.before.same_title': 'Je, ni bidhaa zilezile?',

@@ -196,6 +196,8 @@ export const inventory: Texts = {
     '{when} 的盘点发现 {name} 比预期多 {quantity}。{document} 是在那之后才录入的。盘点时这些货物已经到货了吗？如果是，不会再次计入库存。',
   'inventory.counts.before.entered_missing':
     '{when} 的盘点发现 {name} 比预期少 {quantity}。{document} 是在那之后才录入的。盘点时这些货物已经运走了吗？如果是，不会再次扣减库存。',
+  'inventory.counts.before.other_goods':
+    '同一单据上的其他货物（例如 {name}）也是这样吗？{when} 的盘点没有显示这一点。',
   'inventory.counts.before.yes': '是，在盘点之前',
   'inventory.counts.before.no': '否，在盘点之后',
   'inventory.counts.before.same_title': '是同一批货物吗？',

@@ -500,6 +500,41 @@ test('what was entered between a count on paper and its typing is asked about, o
 });
 
 test.each([
+  ['were still in their boxes', false, 22],
+  ['had made up for losses', true, 10],
+])(
+  'a delivery of which a count has found only some goods is asked about again, as the others %s',
+  async (_, were_there, glue) => {
+    const goods = ['Brush', 'Glue'].map((name) => keeper.addProduct(name, 10));
+    shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-3 days')`);
+    const buyer = buyerOf(shop);
+    const lines = goods.map((product_id) => ({ product_id, quantity: 12, unit_cost: 100 }));
+    await buyer.receive(await buyer.order(lines), [12, 12]);
+    const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
+    const counted = [22, 10];
+    const typed = items.map((line, at) => ({
+      ...{ id: line.id, counted_quantity: counted[at]! },
+      age: 3_600_000,
+    }));
+    await shop.call('inventory.saveCountItems', { count_id: id, items: typed });
+    const said: Record<string, boolean> = {};
+    for (const [name, answer] of [
+      ['Brush', true],
+      ['Glue', were_there],
+    ] as const) {
+      const refusal = await shop
+        .call('inventory.runCount', { id, before_count: { ...said } })
+        .catch((failure) => failure);
+      expect(refusal).toMatchObject({ code: 'before_count', details: { name } });
+      said[refusal.details.asked] = answer;
+    }
+    await shop.call('inventory.runCount', { id, before_count: said });
+    await shop.app.countRunner.idle();
+    expect(goods.map((product_id) => keeper.level(product_id))).toEqual([22, glue]);
+  },
+);
+
+test.each([
   ['1 year', 24],
   ['30 days', 19],
 ])(
@@ -871,6 +906,27 @@ test.each([
     expect(goods.map((product_id) => keeper.level(product_id))).toEqual(counted);
   },
 );
+
+test('of a delivery that came at a yearly count, goods in their boxes are added though others were on the shelf', async () => {
+  const goods = ['Rice', 'Oil'].map((name) => keeper.addProduct(name, 20));
+  shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-1 year')`);
+  for (const [at, product_id] of goods.entries()) {
+    const found = { quantity: [32, 19][at]!, set_to: true, reason: 'adjustment' } as const;
+    await shop.call('inventory.adjust', { product_id, ...found });
+  }
+  const buyer = buyerOf(shop);
+  const order = await buyer.order(goods.map((product_id) => ({ product_id, quantity: 12, unit_cost: 100 })));
+  const said: Record<string, boolean> = {};
+  for (const [name, wereThere] of Object.entries({ Rice: true, Oil: false })) {
+    const refusal = await buyer
+      .receive(order, [12, 12], { before_count: { ...said } })
+      .catch((failure) => failure);
+    expect(refusal).toMatchObject({ code: 'before_count', details: { name } });
+    said[refusal.details.asked] = wereThere;
+  }
+  await buyer.receive(order, [12, 12], { before_count: said });
+  expect(goods.map((product_id) => keeper.level(product_id))).toEqual([32, 31]);
+});
 
 test('a delivery that is dated before the yearly count is in stock once, though the losses of the year hide all of it', async () => {
   const product_id = keeper.addProduct('Rice', 20);

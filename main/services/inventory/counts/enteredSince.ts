@@ -5,7 +5,7 @@ import { AppError } from '../../../errors.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { postUntilEntered } from '../stockValue.ts';
 import { COUNT_LINES, movedSince, requireCount } from './counts.ts';
-import { type BeforeCount, saidOf, uncountedForMonths } from './lateMovements.ts';
+import { type BeforeCount, saidOf, uncountedForMonths, whetherOthersSeen } from './lateMovements.ts';
 
 /** The goods of one line that a document moved after they were counted. */
 type Entered = {
@@ -68,15 +68,13 @@ export function askAboutEntered(ctx: ServiceContext, countId: number, { before_c
   for (;;) {
     const entered = ctx.db.prepare<Entered>(ENTERED_SINCE).all(warehouse_id, countId);
     const documents = [...Map.groupBy(entered, ({ document }) => document).values()];
-    const there = documents.map((lines) => linesThere(ctx, lines, saidOf(before_count, lines[0]!.document)));
+    const there = documents.map((lines) => linesThere(ctx, lines, before_count));
     // What is known to have been there explains what was found, and nobody is asked about it for another document.
-    const known = there.find((lines) => lines?.length);
+    const known = there.filter(Array.isArray).find((lines) => lines.length > 0);
     if (!known) {
-      const asked = documents[there.indexOf(undefined)]?.find(isFound);
-      if (!asked) return;
-      const { document, name, at, found } = asked;
-      const details = { document, name, at, found, asked: document };
-      throw new AppError('before_count', msg('errors.inventory.before_count'), details);
+      const question = there.find((lines) => lines instanceof AppError);
+      if (question) throw question;
+      return;
     }
     ctx.db.transaction(() => {
       for (const line of known)
@@ -92,18 +90,32 @@ export function askAboutEntered(ctx: ServiceContext, countId: number, { before_c
 const isFound = ({ share }: Entered) => share > ASKED_FROM;
 
 /**
- * Those of a document's goods that were there already when they were counted; undefined where somebody has to say it. People
- * leave today's date on papers of the last weeks, so only another one counts.
+ * Those of a document's goods that were there already when they were counted, or the question that tells it. People leave today's
+ * date on papers of the last weeks, so only another one counts.
  */
-function linesThere(ctx: ServiceContext, lines: Entered[], said: boolean | undefined): Entered[] | undefined {
+function linesThere(
+  ctx: ServiceContext,
+  lines: Entered[],
+  before_count: BeforeCount['before_count'],
+): Entered[] | AppError {
+  const { document, entered_at, received_on } = lines[0]!;
+  const said = saidOf(before_count, document);
   if (said === false) return [];
-  const { entered_at, received_on } = lines[0]!;
   const date = received_on && received_on < dayOf(ctx, entered_at) ? received_on : null;
   const isAfterDate = ({ at }: Entered) => date !== null && date < dayOf(ctx, at);
   const found = lines.filter((line) => isFound(line) && (date === null || date <= dayOf(ctx, line.at)));
-  if (found.length > 0 && !said && !found.some((line) => isAfterDate(line) && line.share > SURE_FROM))
-    return undefined;
-  // Where some of its goods were, the others were too, though they made up for losses.
+  if (found[0] && !said && !found.some((line) => isAfterDate(line) && line.share > SURE_FROM)) {
+    const { name, at, found: quantity } = found[0];
+    const details = { document, name, at, found: quantity, asked: document };
+    return new AppError('before_count', msg('errors.inventory.before_count'), details);
+  }
   const since = Math.min(...found.map(({ at }) => Date.parse(at))) - SAME_LIST_MS;
-  return lines.filter((line) => Date.parse(line.at) >= since || (line.yearly && isAfterDate(line)));
+  const there = lines.filter((line) => Date.parse(line.at) >= since || (line.yearly && isAfterDate(line)));
+  // The others may have made up for losses, or still have been in their boxes.
+  const others = there.filter((line) => !found.includes(line) && !isAfterDate(line));
+  if (!said || !others[0]) return there;
+  const asked = `others ${document}`;
+  const wereThere = saidOf(before_count, asked);
+  if (wereThere === undefined) return whetherOthersSeen(others[0].name, others[0].at, asked);
+  return wereThere ? there : there.filter((line) => !others.includes(line));
 }

@@ -391,10 +391,15 @@ export function moveEntered(
     const isSeen = saidOf(before_count, asked) ?? (isSure || undefined);
     if (isSeen === undefined) throw whetherSeen(ctx, request, last, asked);
     if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
-  } else if (yearly && (saidOf(before_count, `count ${countedOn}`) ?? received_on < countedOn!)) {
-    // The losses of a year may hide these goods. Who was asked about others has said it of all in the document, and otherwise the
-    // day on which they came tells.
-    return moveBeforeCount(ctx, request, yearly, record);
+  } else if (yearly && countedOn) {
+    // The losses of a year may hide these goods. The day on which they came tells, or somebody who was asked about others.
+    const isDatedBefore = received_on < countedOn;
+    const said = saidOf(before_count, `count ${countedOn}`);
+    const asked = `others ${countedOn}`;
+    // Where some goods of a document were there, others may still have been in their boxes.
+    const isSeen = said && !isDatedBefore ? saidOf(before_count, asked) : (said ?? isDatedBefore);
+    if (isSeen === undefined) throw whetherOthersSeen(storedGoods(ctx, request).name, yearly, asked);
+    if (isSeen) return moveBeforeCount(ctx, request, yearly, record);
   }
   return byHand || first ? recordAsked() : record(request);
 }
@@ -451,6 +456,16 @@ function whetherSeen(
   const question = is_count ? 'errors.inventory.before_count' : 'errors.inventory.moved_by_hand';
   return new AppError('before_count', msg(question), { at, times, found, name, by_hand: !is_count, asked });
 }
+
+/** The question about a document's other goods, which the count doesn't show, after some of them were there. */
+export const whetherOthersSeen = (name: string, at: string, asked: string): AppError =>
+  new AppError('before_count', msg('errors.inventory.before_count'), {
+    at,
+    name,
+    found: 0,
+    others: true,
+    asked,
+  });
 
 /** Takes back what somebody has added or taken off by hand at some moment, and its document moves now. */
 function moveInPlaceOf(

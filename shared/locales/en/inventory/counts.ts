@@ -36,6 +36,8 @@ export const counts = {
     'The count of {when} found {quantity} more of {name} than expected. {document} was entered only afterwards. Had its goods already arrived when you counted? If so, they are not added again.',
   'inventory.counts.before.entered_missing':
     'The count of {when} found {quantity} fewer of {name} than expected. {document} was entered only afterwards. Had its goods already gone when you counted? If so, they are not taken off again.',
+  'inventory.counts.before.other_goods':
+    'Does that also hold for the other goods on the same document, such as {name}? The count of {when} doesn’t show it.',
   'inventory.counts.before.yes': 'Yes, before the count',
   'inventory.counts.before.no': 'No, after the count',
   'inventory.counts.before.same_title': 'Are these the same goods?',
