@@ -60,3 +60,7 @@ export function drawerOfCash(
     },
   };
 }
+
+/** The same for cash that may also be in the safe: null where people say that it was in no drawer. */
+export const drawerIfAny = (...[ctx, amount, said, noShift]: Parameters<typeof drawerOfCash>) =>
+  said.drawer === 'none' ? null : drawerOfCash(ctx, amount, said, noShift);

@@ -10,7 +10,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addAsset, disposeAsset } from '../banking/assets.ts';
-import { drawerOfCash, type SaidOfCash } from '../cash/enteredCash.ts';
+import { drawerIfAny, type SaidOfCash } from '../cash/enteredCash.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { changeSupplierBalance } from '../purchasing/balance.ts';
 
@@ -60,8 +60,7 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
     // Cash that left two drawers was paid twice.
     const supplier = uuidOf(ctx.db, 'suppliers', supplier_id ?? 0);
     const id = addAsset(ctx, asset, asset.paid_from === CASH ? null : [serial_no || '', supplier ?? '']);
-    if (asset.paid_from === CASH && drawer !== 'none')
-      takeFromDrawer(ctx, id, { drawer, explains_shortage, moved_by_hand });
+    if (asset.paid_from === CASH) takeFromDrawer(ctx, id, { drawer, explains_shortage, moved_by_hand });
     updateRow(ctx, 'fixed_assets', id, {
       asset_type,
       serial_no: serial_no || null,
@@ -79,7 +78,7 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
 function takeFromDrawer(ctx: ServiceContext, id: number, said: SaidOfCash): void {
   const { name, cost } = requireAsset(ctx, id);
   const noShift = msg('errors.expenses.open_shift_pay_expense_from_cash');
-  drawerOfCash(ctx, cost, said, noShift).move({
+  drawerIfAny(ctx, cost, said, noShift)?.move({
     reason: english('finance.memo.bought', { name }),
     reference_type: 'fixed_asset',
     reference_id: id,

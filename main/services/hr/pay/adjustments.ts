@@ -10,7 +10,7 @@ import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
-import { drawerOfCash } from '../../cash/enteredCash.ts';
+import { drawerIfAny } from '../../cash/enteredCash.ts';
 import { postJournal, signedLine } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { today, whenPaid } from '../../settings/clock.ts';
@@ -70,10 +70,7 @@ export function addAdjustment(
     // Contributions are due on pay for somebody's days, and not on a bonus.
     const is_extra = corrects_uuid !== null && input.is_extra === true;
     const noShift = msg('errors.workforce.open_your_shift_before_paying_out');
-    const drawer =
-      isPaidOut && paid_from === 'cash' && input.drawer !== 'none'
-        ? drawerOfCash(ctx, amount, input, noShift)
-        : null;
+    const drawer = isPaidOut && paid_from === 'cash' ? drawerIfAny(ctx, amount, input, noShift) : null;
     const day = isPaidOut ? whenPaid(ctx, drawer ? drawer.entry_date : input.paid_on).entry_date : today(ctx);
     // An advance may be on the pay of a month that is over, and a loan is paid back from the next one on.
     const settled_by = kind === 'loan' ? day : (input.settled_by ?? day);
@@ -173,8 +170,7 @@ export function recordRepayment(
     const shares = repaidShares(ctx, loan, amount);
     const settled = amount + ownShares(shares);
     const noShift = msg('errors.cash.open_shift_before_recording_cash');
-    const drawer =
-      paid_into === 'cash' && said.drawer !== 'none' ? drawerOfCash(ctx, -amount, said, noShift) : null;
+    const drawer = paid_into === 'cash' ? drawerIfAny(ctx, -amount, said, noShift) : null;
     const { entry_date } = whenPaid(ctx, drawer ? drawer.entry_date : paid_on);
     const act = drawer ? null : [loan.uuid, 'repay', String(recovered), String(amount)];
     const id = asRecordedOnce(ctx, act, () => {

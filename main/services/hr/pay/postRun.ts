@@ -11,7 +11,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { longRead } from '../../../platform/longReads/longRead.ts';
 import { gate } from '../../approvals/engine.ts';
 import { audit } from '../../audit/audit.ts';
-import { drawerOfCash } from '../../cash/enteredCash.ts';
+import { drawerIfAny } from '../../cash/enteredCash.ts';
 import { type JournalPostingLine, postJournal, signedLine } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { notify } from '../../notifications/notifications.ts';
@@ -93,9 +93,7 @@ function payOut(
   const reference = { reference_type: 'payroll_run', reference_id: run.id } as const;
   const noShift = msg('errors.workforce.open_your_shift_before_paying_wages');
   const drawer =
-    paid_from === 'cash' && said.drawer !== 'none' && totals.total > 0
-      ? drawerOfCash(ctx, totals.total, said, noShift)
-      : null;
+    paid_from === 'cash' && totals.total > 0 ? drawerIfAny(ctx, totals.total, said, noShift) : null;
   drawer?.move({ reason: english('finance.memo.wages', { number: run.run_no }), ...reference });
   postJournal(ctx, {
     entry_date: paid_from === 'cash' ? drawer?.entry_date : whenPaid(ctx, paid_on).entry_date,
