@@ -25,6 +25,7 @@ export function useWagesPaid(amount: number, texts: { bank: string; cash: string
     onChange: setPlace,
     enabled: isCash,
     amount,
+    alwaysAsk: true,
   });
   const pay = (id: number) =>
     call('payroll.post', { id, paid_from, paid_on: isCash ? null : paid_on, ...said });
