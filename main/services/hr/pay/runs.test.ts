@@ -45,10 +45,13 @@ const finishTask = (earnings: number, finished_at: string) =>
   addRow(shop.db, 'worker_tasks', { user_id, status: 'done', stage: 'sewing', earnings, finished_at });
 const outstanding = async () => (await shop.call('workforce.adjustments')).map((entry) => entry.outstanding);
 
-it('has wages in the year in which the bank paid them, also where they are entered later', async () => {
+it.each([
+  ['the bank', {}],
+  ['the safe', { paid_from: 'cash', drawer: 'none' }],
+] as const)('has wages in the year in which %s paid them, also where they are entered later', async (_, paid) => {
   const until = (to: string) => accountTotals(shop.ctx(), { to, code: '5300' })[0]!.debit;
   const december = { from: '2025-12-01', to: '2025-12-31' };
-  await shop.call('payroll.post', { id: await draft(december), paid_on: '2025-12-30' });
+  await shop.call('payroll.post', { id: await draft(december), paid_on: '2025-12-30', ...paid });
   expect([until('2025-12-29'), until('2025-12-31')]).toEqual([0, 100_000]);
 
   // A drawer pays today.
