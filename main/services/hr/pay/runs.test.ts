@@ -1820,10 +1820,11 @@ it('keeps a run paid, and what it settled, whatever another computer did that ha
 });
 
 it.each([
-  ['the bank', { paid_from: 'bank' }],
-  ['a drawer', { paid_from: 'cash' }],
-  ['cash that was put away', { paid_from: 'cash', drawer: 'none' }],
-] as const)('withdraws a run that two computers recorded, of which one paid from %s', async (_, paid) => {
+  ['the bank', 'there', { paid_from: 'bank' }],
+  ['a drawer', 'there', { paid_from: 'cash' }],
+  ['cash that was put away', 'there', { paid_from: 'cash', drawer: 'none' }],
+  ['cash that was put away', 'here', { paid_from: 'cash', drawer: 'none' }],
+] as const)('withdraws a run that two computers recorded, of which one paid from %s, %s', async (_, place, paid) => {
   const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
   try {
     const [first, second] = business.shops as [Shop, Shop];
@@ -1856,7 +1857,8 @@ it.each([
     await first.call('workforce.addAdjustment', { ...overpaid, reason: run_no });
     await business.settle();
 
-    await discard();
+    if (place === 'there') await discard();
+    else await first.call('payroll.discard', { id: here.value('SELECT id FROM payroll_runs WHERE id <> ?', run.id) });
     await business.settle();
     expect(await there.expectedCash()).toBe(0);
     for (const computer of business.shops) {
