@@ -100,7 +100,7 @@ function payOut(
     paid_from === 'cash' && totals.total > 0 ? drawerIfAny(ctx, totals.total, said, noShift) : null;
   drawer?.move({ reason: english('finance.memo.wages', { number: run.run_no }), ...reference });
   postJournal(ctx, {
-    entry_date: paid_from === 'cash' ? drawer?.entry_date : whenPaid(ctx, paid_on).entry_date,
+    entry_date: drawer ? drawer.entry_date : whenPaid(ctx, paid_on).entry_date,
     memo: english('finance.memo.payroll', { number: run.run_no }),
     ...reference,
     lines: journalLines(lines, tenderAccountOfKind(paid_from)),

@@ -45,17 +45,23 @@ const finishTask = (earnings: number, finished_at: string) =>
   addRow(shop.db, 'worker_tasks', { user_id, status: 'done', stage: 'sewing', earnings, finished_at });
 const outstanding = async () => (await shop.call('workforce.adjustments')).map((entry) => entry.outstanding);
 
-it('has wages in the year in which the bank paid them, also where they are entered later', async () => {
-  const until = (to: string) => accountTotals(shop.ctx(), { to, code: '5300' })[0]!.debit;
-  const december = { from: '2025-12-01', to: '2025-12-31' };
-  await shop.call('payroll.post', { id: await draft(december), paid_on: '2025-12-30' });
-  expect([until('2025-12-29'), until('2025-12-31')]).toEqual([0, 100_000]);
+it.each([
+  ['the bank', {}],
+  ['the safe', { paid_from: 'cash', drawer: 'none' }],
+] as const)(
+  'has wages in the year in which %s paid them, also where they are entered later',
+  async (_, paid) => {
+    const until = (to: string) => accountTotals(shop.ctx(), { to, code: '5300' })[0]!.debit;
+    const december = { from: '2025-12-01', to: '2025-12-31' };
+    await shop.call('payroll.post', { id: await draft(december), paid_on: '2025-12-30', ...paid });
+    expect([until('2025-12-29'), until('2025-12-31')]).toEqual([0, 100_000]);
 
-  // A drawer pays today.
-  await till.openShifts(['owner']);
-  await shop.call('payroll.post', { id: await draft(), paid_on: '2025-12-30', paid_from: 'cash' });
-  expect([until('2025-12-31'), until('2026-01-20')]).toEqual([100_000, 200_000]);
-});
+    // A drawer pays today.
+    await till.openShifts(['owner']);
+    await shop.call('payroll.post', { id: await draft(), paid_on: '2025-12-30', paid_from: 'cash' });
+    expect([until('2025-12-31'), until('2026-01-20')]).toEqual([100_000, 200_000]);
+  },
+);
 
 it('has an advance and its repayment on the days on which they went through the bank', async () => {
   const owed = (to: string) => accountTotals(shop.ctx(), { to, code: '1300' })[0]!.debit;
