@@ -1826,10 +1826,11 @@ it('keeps a run paid, and what it settled, whatever another computer did that ha
 });
 
 it.each([
-  ['the bank', { paid_from: 'bank' }],
-  ['a drawer', { paid_from: 'cash' }],
-  ['cash that was put away', { paid_from: 'cash', drawer: 'none' }],
-] as const)('withdraws a run that two computers recorded, of which one paid from %s', async (_, paid) => {
+  ['the bank', { paid_from: 'bank' }, 1],
+  ['a drawer', { paid_from: 'cash' }, 1],
+  ['cash that was put away', { paid_from: 'cash', drawer: 'none' }, 1],
+  ['cash that was put away, on the other one', { paid_from: 'cash', drawer: 'none' }, 0],
+] as const)('withdraws a run that two computers recorded, of which one paid from %s', async (_, paid, at) => {
   const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
   try {
     const [first, second] = business.shops as [Shop, Shop];
@@ -1853,8 +1854,12 @@ it.each([
     await second.call('payroll.post', { id: again.id, ...paid });
     const taxes = { run_id: again.id, kind: 'paye', amount: -owed, paid_on: '2026-01-20' } as const;
     await second.call('payroll.remit', taxes);
-    const discard = () => second.call('payroll.discard', { id: again.id });
-    await expect(discard()).rejects.toMatchObject({ key: 'errors.workforce.paid_run_stays_record' });
+    const discard = () => {
+      const id = tillOf(business.shops[at]!).value('SELECT id FROM payroll_runs WHERE uuid = ?', again.uuid);
+      return business.shops[at]!.call('payroll.discard', { id });
+    };
+    if (at === 1)
+      await expect(discard()).rejects.toMatchObject({ key: 'errors.workforce.paid_run_stays_record' });
     await business.settle();
     expect((await first.call('payroll.warnings', FEBRUARY)).paid_twice).toHaveLength(2);
     const overpaid = { user_id: person, kind: 'deduction', amount: 750 } as const;
