@@ -566,7 +566,9 @@ test('a technician books a device in for a colleague, whose own role the shop ha
   await personWithRole(shop, 'technician');
   await addRole(shop, 'bench', ['repair.use', 'repair.technician']);
   const as = { as: 'technician' as ShopPerson };
-  const colleague = (await shop.call('repair.technicians', {}, as)).find((one) => one.full_name === 'Sam bench');
+  const colleague = (await shop.call('repair.technicians', {}, as)).find(
+    (one) => one.full_name === 'Sam bench',
+  );
   const device = { customer_id, device_type: 'Phone', complaint: 'No picture', technician_id: colleague!.id };
   const { id, job_no } = await shop.call('repair.create', device, as);
   expect((await shop.call('repair.jobCardHtml', { id }, as)).html).toContain(job_no);
