@@ -573,6 +573,11 @@ test('a technician books a device in for a colleague, whose own role the shop ha
   const { id, job_no } = await shop.call('repair.create', device, as);
   expect((await shop.call('repair.jobCardHtml', { id }, as)).html).toContain(job_no);
   expect((await shop.call('repair.jobs', {}, as)).total).toBe(0);
+
+  // So does whoever hands over a job of their own.
+  const own = await book({ technician_id: till.value(`SELECT id FROM users WHERE username = 'technician'`) });
+  await shop.call('repair.update', { id: own.id, technician_id: colleague!.id }, as);
+  expect(await shop.call('repair.get', { id: own.id }, as)).toMatchObject({ technician_name: 'Sam bench' });
 });
 
 test('a supplier takes back the broken part of a repair, and the good ones stay in stock', async () => {

@@ -79,6 +79,9 @@ export function updateJob(ctx: ServiceContext, input: ChannelData<'repair.update
     recalcJob(ctx, id);
     saveValuesForId(ctx, 'repair_jobs', id, custom_fields, { creating: false });
     audit(ctx, 'repair.job_updated', 'repair_job', id, null, changes);
+    // Whoever hands a job over sees that it went.
+    if (details.technician_id && details.technician_id !== job.technician_id)
+      ctx.db.afterCommit(() => openToPerson(ctx, JOB_TO_OPEN, id));
     return getJob(ctx, id);
   });
 }
