@@ -69,7 +69,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   // A cashier's own count has to find what customers pay them.
   const isOwnOnly = cash.atTill && !seesAll && places.some((place) => offerOf(place) === 'own');
   const isNone = offers.includes('none') && data !== null && !isOwnOnly;
-  const usual = cash.usuallyNone || cash.alwaysAsk || toBank ? undefined : usualPlace(places, { ...cash, day, isNone });
+  const usual =
+    cash.usuallyNone || cash.alwaysAsk || toBank ? undefined : usualPlace(places, { ...cash, day, isNone });
   // Whoever enters late what a drawer had paid would easily leave "none" chosen, and it would count as lost besides.
   const isUsuallyNone = isNone && (cash.usuallyNone || places.length === 0);
   // What was chosen and isn't offered any more stays chosen: the field then asks again, and the service refuses it.
