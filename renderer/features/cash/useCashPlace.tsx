@@ -49,6 +49,11 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const { t } = useT();
   const { amount, cameIn = false, since, branchId, offers = ALL, toBank = false, noneLabel } = cash;
   const seesAll = useApp((app) => app.can('cash.shift.any'));
+  /** Drawers of other computers can't be offered, and the other branch may have one. */
+  const maybeElsewhere = useApp(
+    ({ moduleOn, session }) =>
+      !cameIn && moduleOn('sync') && branchId != null && branchId !== session?.branch_id,
+  );
   const direction = cameIn ? 'in' : 'out';
   const day = cash.day || today();
   const query = { came_in: cameIn, day, since, branch_id: branchId, to_bank: toBank };
@@ -88,7 +93,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   }
 
   function hint(): string | undefined {
-    if (!place) return key === NONE && !noneLabel ? t(`sales.cash.place.none_hint_${direction}`) : undefined;
+    const none = maybeElsewhere ? 'elsewhere' : direction;
+    if (!place) return key === NONE && !noneLabel ? t(`sales.cash.place.none_hint_${none}`) : undefined;
     if (place.kind === 'drawer') return t(`sales.cash.place.drawer_hint_${direction}`);
     if (place.kind === 'by_hand') return t('sales.cash.place.by_hand_hint');
     const difference = place.difference + (cameIn ? -amount : amount);
