@@ -122,7 +122,7 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
     said: enabled ? saidOf(key) : {},
     /** It leaves or enters an open drawer, and so does it today. */
     isInDrawer: enabled && key?.startsWith('drawer ') === true,
-    placeName: place && labelOf(place),
+    placeName: options.find((option) => option.value === key)?.label,
   };
 }
 
@@ -137,13 +137,13 @@ const outcomeOf = (difference: number) => (difference === 0 ? 'right' : differen
 const covers = (moved: number, amount: number, cameIn: boolean) =>
   cameIn ? moved === amount : moved >= amount;
 
-type Usual = Pick<Cash, 'amount' | 'atTill'> & { day: string; isNone: boolean };
+type Usual = Pick<Cash, 'amount' | 'atTill' | 'cameIn'> & { day: string; isNone: boolean };
 
 /**
  * The drawer that is at hand. Nothing where only people know: it is entered late, or may have been moved by hand before, or several
- * colleagues have a drawer open.
+ * colleagues have a drawer open, or the drawer doesn't hold as much, so that it probably came out of the safe.
  */
-function usualPlace(places: readonly CashPlace[], { amount, atTill, day, isNone }: Usual) {
+function usualPlace(places: readonly CashPlace[], { amount, atTill, cameIn, day, isNone }: Usual) {
   const mayBeByHand = places.some(
     (place) =>
       place.kind === 'by_hand' &&
@@ -151,8 +151,10 @@ function usualPlace(places: readonly CashPlace[], { amount, atTill, day, isNone 
   );
   if (day < today() || mayBeByHand) return undefined;
   const open = places.filter((place) => place.kind === 'drawer');
+  const own = open.find((place) => place.is_own);
+  if (isNone && !cameIn && own?.holds !== undefined && own.holds < amount) return undefined;
   const only = open.length === 1 && (atTill || !isNone) ? open[0] : undefined;
-  return open.find((place) => place.is_own) ?? only;
+  return own ?? only;
 }
 
 function saidOf(key: string | null): Said {
