@@ -33,6 +33,8 @@ type Cash = {
   usuallyNone?: boolean;
   /** It goes to the bank, from the safe or out of a drawer: only people know. */
   toBank?: boolean;
+  /** Nothing is preselected, whatever is open: a drawer seldom holds the wages of everybody, and only people know. */
+  alwaysAsk?: boolean;
   /** What "none" means there. Where nothing else is offered, the field is left out. */
   noneLabel?: string;
 };
@@ -67,7 +69,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   // A cashier's own count has to find what customers pay them.
   const isOwnOnly = cash.atTill && !seesAll && places.some((place) => offerOf(place) === 'own');
   const isNone = offers.includes('none') && data !== null && !isOwnOnly;
-  const usual = cash.usuallyNone || toBank ? undefined : usualPlace(places, { ...cash, day, isNone });
+  const usual =
+    cash.usuallyNone || cash.alwaysAsk || toBank ? undefined : usualPlace(places, { ...cash, day, isNone });
   // Whoever enters late what a drawer had paid would easily leave "none" chosen, and it would count as lost besides.
   const isUsuallyNone = isNone && (cash.usuallyNone || places.length === 0);
   // What was chosen and isn't offered any more stays chosen: the field then asks again, and the service refuses it.
