@@ -126,6 +126,7 @@ test('goods stop being counted once none are left, and their next count begins w
   await till.press('Edit');
   await till.press('Track stock');
   await till.fill('Opening stock', '7');
+  await till.choose('Where does it come from? *', 'before');
   await till.press('Save');
   await till.page.waitForSelector('[role=dialog] form', { hidden: true });
   expect(await stock()).toMatchObject({ Ice: 7 });

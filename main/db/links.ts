@@ -185,7 +185,10 @@ function addressOf(db: NodeSqliteDriver, table: string, id: number): { uuid: str
 }
 
 /** Small tables that nearly every document links to, and that seldom change. */
-const CACHED_UUIDS = new Set(['accounts', 'branches', 'payment_methods', 'users', 'warehouses']);
+const CACHED_UUIDS = new Set([
+  ...['accounts', 'branches', 'payment_methods', 'users', 'warehouses'],
+  ...['brands', 'categories', 'tax_rates', 'units'],
+]);
 
 export function uuidOf(db: NodeSqliteDriver, table: string, id: number): string | null {
   const read = () => {

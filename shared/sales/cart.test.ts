@@ -130,6 +130,18 @@ describe('money taken earlier', () => {
       { laybyPaid: 2000, orderDiscountAmount: 900 },
       [900, 1100],
     ],
+    [
+      'where a lay-by’s service is charged as its booking, discounts still come off both',
+      [line({ unit_price: 2000, discount_percent: 10 }), job(8000)],
+      { work: [paid(1000)], laybyPaid: 3000, orderDiscountPercent: 10 },
+      [1620, 7200],
+    ],
+    [
+      'but no more than is still to pay',
+      [job(8000)],
+      { work: [paid(1000)], laybyPaid: 6500, orderDiscountPercent: 10 },
+      [7500],
+    ],
   ])('%s', (_, lines, terms, lineTotals) => {
     expect(priceCart(lines, terms).totals.lines.map((entry) => entry.line_total)).toEqual(lineTotals);
   });

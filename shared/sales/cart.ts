@@ -154,8 +154,11 @@ export function priceCart(lines: readonly PricedLine[], terms: SaleTerms = {}): 
     const left = at(subtract(price, own), places);
     paidOnWork = replaceAt(paidOnWork, places, shareOut(discountWithin(sum(left), deposit_credit), left));
   }
-  const layby = laybyPaid > 0 ? placesOf(lines, null) : [];
-  if (laybyPaid > 0) limitOwnDiscounts(layby, laybyPaid);
+  // A booked service that was laid by is charged as its booking, and what was paid on the lay-by pays that, too.
+  const isForWork = laybyPaid > totalOf(placesOf(lines, null), price);
+  const layby = isForWork ? [...lines.keys()] : placesOf(lines, null);
+  const paidOnLayby = laybyPaid + (isForWork ? sum(work.map(({ deposit_credit }) => deposit_credit)) : 0);
+  if (laybyPaid > 0) limitOwnDiscounts(layby, paidOnLayby);
 
   const afterOwn = subtract(price, own);
   const open = subtract(afterOwn, paidOnWork);
@@ -169,7 +172,7 @@ export function priceCart(lines: readonly PricedLine[], terms: SaleTerms = {}): 
   const shared = (discount: number) => shareWithin(discount, priceOfOpen, open);
   const orderDiscount = largestDiscount(
     discountWithin(discountable, byTill + (terms.pointsValue ?? 0)),
-    (discount) => laybyPaid === 0 || totalOf(layby, subtract(afterOwn, shared(discount))) >= laybyPaid,
+    (discount) => laybyPaid === 0 || totalOf(layby, subtract(afterOwn, shared(discount))) >= paidOnLayby,
   );
   const shares = shared(orderDiscount);
   const pointsDiscounts = orderDiscount > byTill ? shareOut(orderDiscount - byTill, shares) : nothing;

@@ -21,6 +21,9 @@ export function numberedSku(number: number): string {
 export const isNumberedSku = (sku: string | null | undefined) =>
   /^SKU-\d{6,}(-.*)?$/i.test(sku?.trim() ?? '');
 
+/** Whether the shop has given goods a code itself, which a supplier's list may have too. */
+export const hasOwnCode = ({ sku }: { sku: string | null }) => Boolean(sku) && !isNumberedSku(sku);
+
 /** A larger number is a shop's own code that only looks automatic. Counting on from it would overflow. */
 const MAX_SKU_NUMBER = 1e15;
 

@@ -23,6 +23,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { codeIn, foldCase, hasOtherName, withoutZeros } from '../../platform/importRows.ts';
+import { hasOwnCode } from '../catalogue/codes.ts';
 import { movesByHalf } from '../catalogue/imports/importPrices.ts';
 import { isPacking, packingFinder } from '../catalogue/imports/packCosts.ts';
 import {
@@ -130,13 +131,13 @@ export function matchImportedLines(
     const name = all('name').find(findNamed) ?? cell('name');
     return { code, barcode, name, scanned: findByCode(barcode, name), coded: findByCode(code, name) };
   });
-  // Goods that are known by their barcodes tell whether the codes are the shop's or the supplier's own.
-  const telling = identified.filter(({ code, scanned }) => code && scanned);
+  // Goods that are known by their barcodes tell whether the codes are the shop's or the supplier's own, unless theirs are automatic.
+  const telling = identified.filter(({ code, scanned }) => code && scanned && hasOwnCode(scanned));
   const others = telling.filter(({ scanned, coded }) => scanned?.product_id !== coded?.product_id);
   const hasOtherCodes = !('code' in chosen) && others.length * 2 > telling.length;
   const goodsOf = identified.map(({ scanned, coded, ...row }) => ({
     ...row,
-    goods: scanned ?? (hasOtherCodes && row.barcode ? undefined : coded) ?? findNamed(row.name),
+    goods: scanned ?? (hasOtherCodes ? undefined : coded) ?? findNamed(row.name),
     foundBy: scanned ? row.barcode : row.code,
   }));
   /** Counts where the cost has a tax in it of which the row says nothing. */

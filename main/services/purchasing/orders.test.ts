@@ -547,9 +547,18 @@ it('orders no other goods for a new article whose code the shop uses itself', as
       Boolean(problem),
     ]);
   };
-  expect(await read('1004,CARD LILY,5012345000017,6,1\n1001,TEDDY,5012345999048,2,1')).toEqual([
+  expect(
+    await read('1004,CARD LILY,5012345000017,6,1\n1001,TEDDY,5012345999048,2,1\n1001,CARD ROSE,,6,1'),
+  ).toEqual([
     ['Card', false],
     ['TEDDY', true],
+    ['CARD ROSE', true],
+  ]);
+  // Nor do goods tell anything that have no code of the shop's own.
+  await buyer.product({ name: 'Ink', barcode: '5012345000062' });
+  expect(await read('7,INK BLUE,5012345000062,1,1\n1004,PENS LOOSE,,6,1')).toEqual([
+    ['Ink', false],
+    ['Pen', false],
   ]);
   // The barcodes of whole cases tell nothing of the codes.
   expect(await read('1001,CARD LILY,15012345000014,6,1')).toEqual([['Card', false]]);

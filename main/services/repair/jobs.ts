@@ -26,6 +26,13 @@ export const JOBS_WITH_NAMES = `
 /** For the alias `w`. Worded as in the index of open jobs, which SQLite uses only then. */
 export const OPEN_JOB = `w.deleted_at IS NULL AND w.status NOT IN ('collected', 'cancelled')`;
 
+/** Whose a job is, for people who see only their own. One without a technician is open to everybody. */
+export const JOB_TO_OPEN = {
+  entity: 'repair',
+  orUnowned: true,
+  owners: 'SELECT technician_id AS o FROM repair_jobs WHERE id = ?',
+} as const;
+
 export const jobHistory = statusHistory<RepairStatus>('repair_status_history', 'job_id');
 
 export function getJob(ctx: ServiceContext, id: number): JobDetail {

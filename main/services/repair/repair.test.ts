@@ -5,7 +5,8 @@ import { addRow } from '../../testing/addRow.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { linesOf } from '../../testing/sampleDocuments.ts';
-import { openShop, type Shop } from '../../testing/shop.ts';
+import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { addRole, personWithRole } from '../../testing/staff.ts';
 import { type Line, type Till, tillOf } from '../../testing/till.ts';
 
 let shop: Shop;
@@ -559,6 +560,24 @@ test('a technician reaches their own and the unassigned jobs only', async () => 
     () => shop.call('repair.removePart', { part_id: parts[0]!.id }, as),
   ])
     await expect(request()).rejects.toMatchObject(refusal('visibility.not_yours'));
+});
+
+test('a technician books a device in for a colleague, whose own role the shop has made, and prints its card', async () => {
+  await personWithRole(shop, 'technician');
+  await addRole(shop, 'bench', ['repair.use', 'repair.technician']);
+  const as = { as: 'technician' as ShopPerson };
+  const colleague = (await shop.call('repair.technicians', {}, as)).find(
+    (one) => one.full_name === 'Sam bench',
+  );
+  const device = { customer_id, device_type: 'Phone', complaint: 'No picture', technician_id: colleague!.id };
+  const { id, job_no } = await shop.call('repair.create', device, as);
+  expect((await shop.call('repair.jobCardHtml', { id }, as)).html).toContain(job_no);
+  expect((await shop.call('repair.jobs', {}, as)).total).toBe(0);
+
+  // So does whoever hands over a job of their own.
+  const own = await book({ technician_id: till.value(`SELECT id FROM users WHERE username = 'technician'`) });
+  await shop.call('repair.update', { id: own.id, technician_id: colleague!.id }, as);
+  expect(await shop.call('repair.get', { id: own.id }, as)).toMatchObject({ technician_name: 'Sam bench' });
 });
 
 test('a supplier takes back the broken part of a repair, and the good ones stay in stock', async () => {

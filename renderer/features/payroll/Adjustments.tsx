@@ -135,7 +135,7 @@ export function Adjustments() {
             />
           )}
           {placeField}
-          {!isSettledLater(kind) && paid_from === 'bank' && (
+          {!isSettledLater(kind) && (paid_from === 'bank' || said.drawer === 'none') && (
             <DateField
               {...form.field('paid_on')}
               happened

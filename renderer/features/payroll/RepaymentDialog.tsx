@@ -79,7 +79,8 @@ export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; on
           { value: 'pay', label: t('fashion.workers.from_each_pay') },
         ]}
       />
-      {into === 'bank' && (
+      {placeField}
+      {(into === 'bank' || said.drawer === 'none') && (
         <DateField
           {...form.field('paid_on')}
           happened
@@ -88,7 +89,6 @@ export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; on
           required
         />
       )}
-      {placeField}
     </FormDialog>
   );
 }

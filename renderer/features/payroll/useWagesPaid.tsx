@@ -9,7 +9,7 @@ import { DateInput, Select, SelectField } from '../../kit/index.ts';
 import { useCashPlace } from '../cash/index.ts';
 import './wagesPaid.css';
 
-/** Asks where wages are paid from, and on which day, and pays them. An open drawer pays today. */
+/** Asks where wages are paid from, and on which day, and pays them. An open drawer pays today, and others tell the day. */
 export function useWagesPaid(amount: number, texts: { bank: string; cash: string }) {
   const { t } = useT();
   const [paid_from, setPaidFrom] = useState<PaidFrom>('bank');
@@ -25,9 +25,11 @@ export function useWagesPaid(amount: number, texts: { bank: string; cash: string
     onChange: setPlace,
     enabled: isCash,
     amount,
+    alwaysAsk: true,
   });
+  const asksDay = !isCash || said.drawer === 'none';
   const pay = (id: number) =>
-    call('payroll.post', { id, paid_from, paid_on: isCash ? null : paid_on, ...said });
+    call('payroll.post', { id, paid_from, paid_on: asksDay ? paid_on : null, ...said });
   const choice = (
     <>
       <Select
@@ -39,7 +41,10 @@ export function useWagesPaid(amount: number, texts: { bank: string; cash: string
         <option value="bank">{texts.bank}</option>
         <option value="cash">{texts.cash}</option>
       </Select>
-      {!isCash && (
+      {isCash && (
+        <SelectField {...drawers} className="wages-paid drawers" aria-label={t('sales.cash.place.out')} />
+      )}
+      {asksDay && (
         <span className="wages-paid">
           <DateInput
             aria-label={t('hr.payroll.paid_on')}
@@ -50,14 +55,11 @@ export function useWagesPaid(amount: number, texts: { bank: string; cash: string
           />
         </span>
       )}
-      {isCash && (
-        <SelectField {...drawers} className="wages-paid drawers" aria-label={t('sales.cash.place.out')} />
-      )}
     </>
   );
   // Without a drawer, the refusal says what is missing.
-  const isChosen = drawers.value !== null || drawers.options.length === 0;
-  const isReady = isCash ? isChosen : paid_on !== '';
-  const paidFrom = isCash ? dotted(texts.cash, placeName) : dotted(texts.bank, date(paid_on));
+  const isChosen = !isCash || drawers.value !== null || drawers.options.length === 0;
+  const isReady = isChosen && (!asksDay || paid_on !== '');
+  const paidFrom = dotted(isCash ? texts.cash : texts.bank, isCash && placeName, asksDay && date(paid_on));
   return { choice, pay, paidFrom, isReady };
 }

@@ -290,8 +290,9 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': 'التكلفة',
   'inventory.batches.field.quantity': 'الكمية',
   'inventory.batches.field.quantity_hint': 'يُسجل التغيير كتسوية مخزون.',
-  'inventory.batches.bought_hint':
-    'سجّل ما تشتريه في «المشتريات». فإن سُجّل هنا وكمصروف أيضًا حُسبت تكلفته مرتين.',
+  'inventory.origin.label': 'من أين جاءت؟',
+  'inventory.origin.before': 'كانت هنا قبل استخدام هذا البرنامج',
+  'inventory.origin.new': 'جديدة، ويُسجَّل دفع ثمنها كمصروف',
   'inventory.pharmacy.title': 'صرف الأدوية',
   'inventory.pharmacy.description': 'اكتب الوصفات، وراقب تواريخ الانتهاء، واحفظ السجل.',
   'inventory.pharmacy.tab.dispense': 'الصرف',

@@ -301,8 +301,9 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': 'Costo',
   'inventory.batches.field.quantity': 'Cantidad',
   'inventory.batches.field.quantity_hint': 'Un cambio se registra como ajuste de existencias.',
-  'inventory.batches.bought_hint':
-    'Registre lo que compre en Compras. Aquí y como gasto, su costo contaría dos veces.',
+  'inventory.origin.label': '¿De dónde viene?',
+  'inventory.origin.before': 'Ya estaba aquí antes de usar este programa',
+  'inventory.origin.new': 'Es mercancía nueva, y su pago se registra como gasto',
   'inventory.pharmacy.title': 'Dispensación',
   'inventory.pharmacy.description':
     'Prepare recetas, vigile las fechas de caducidad y lleve el libro de recetas.',

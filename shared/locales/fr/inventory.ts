@@ -301,8 +301,9 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': 'Prix d’achat',
   'inventory.batches.field.quantity': 'Quantité',
   'inventory.batches.field.quantity_hint': 'Un changement est enregistré comme ajustement de stock.',
-  'inventory.batches.bought_hint':
-    'Saisissez ce que vous achetez sous Achats. Ici et comme dépense, son coût compterait deux fois.',
+  'inventory.origin.label': 'D’où cela vient-il ?',
+  'inventory.origin.before': 'C’était là avant l’utilisation de ce programme',
+  'inventory.origin.new': 'C’est nouveau, et le paiement est saisi comme dépense',
   'inventory.pharmacy.title': 'Délivrance',
   'inventory.pharmacy.description':
     'Saisissez les ordonnances, surveillez les péremptions et tenez l’ordonnancier.',

@@ -298,8 +298,9 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': 'Farashin saye',
   'inventory.batches.field.quantity': 'Yawa',
   'inventory.batches.field.quantity_hint': 'Ana rubuta canji a matsayin gyaran yawan kaya.',
-  'inventory.batches.bought_hint':
-    'Shigar da abin da ka saya a ƙarƙashin Saye. Idan ka shigar da shi a nan kuma a matsayin kashe kuɗi, za a ƙidaya kuɗinsa sau biyu.',
+  'inventory.origin.label': 'Daga ina ya fito?',
+  'inventory.origin.before': 'Yana nan kafin mu fara amfani da wannan manhajar',
+  'inventory.origin.new': 'Sabo ne, kuma ana shigar da biyansa a matsayin kashe kuɗi',
   'inventory.pharmacy.title': 'Bayar da magani',
   'inventory.pharmacy.description': 'Rubuta takardun magani, kula da ranar ƙarewa da riƙe rajista.',
   'inventory.pharmacy.tab.dispense': 'Bayar da magani',

@@ -291,8 +291,9 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': 'खरीद दाम',
   'inventory.batches.field.quantity': 'मात्रा',
   'inventory.batches.field.quantity_hint': 'बदलाव स्टॉक सुधार में दर्ज होता है।',
-  'inventory.batches.bought_hint':
-    'जो खरीदें उसे “खरीदारी” में दर्ज करें। यहाँ और खर्च में भी दर्ज करने पर उसकी लागत दो बार गिनी जाएगी।',
+  'inventory.origin.label': 'यह माल कहाँ से आया?',
+  'inventory.origin.before': 'इस प्रोग्राम के इस्तेमाल से पहले से यहीं था',
+  'inventory.origin.new': 'नया है, और इसका भुगतान खर्च में दर्ज होता है',
   'inventory.pharmacy.title': 'दवा देना',
   'inventory.pharmacy.description': 'पर्चे लिखें, एक्सपायरी देखें और रजिस्टर रखें।',
   'inventory.pharmacy.tab.dispense': 'दवा दें',

@@ -301,8 +301,9 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': 'Custo',
   'inventory.batches.field.quantity': 'Quantidade',
   'inventory.batches.field.quantity_hint': 'Uma alteração é registada como ajuste de stock.',
-  'inventory.batches.bought_hint':
-    'Registe o que comprar em Compras. Aqui e como despesa, o seu custo contaria duas vezes.',
+  'inventory.origin.label': 'De onde vem?',
+  'inventory.origin.before': 'Já estava aqui antes de usarmos este programa',
+  'inventory.origin.new': 'É novo, e o pagamento é registado como despesa',
   'inventory.pharmacy.title': 'Dispensa',
   'inventory.pharmacy.description':
     'Registe receitas médicas, vigie as validades e mantenha o livro de registo.',

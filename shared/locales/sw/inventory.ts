@@ -297,8 +297,9 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': 'Gharama',
   'inventory.batches.field.quantity': 'Idadi',
   'inventory.batches.field.quantity_hint': 'Badiliko hurekodiwa kama marekebisho ya stoki.',
-  'inventory.batches.bought_hint':
-    'Ingiza unachonunua kwenye Manunuzi. Ukikiingiza hapa na pia kama matumizi, gharama yake itahesabiwa mara mbili.',
+  'inventory.origin.label': 'Zimetoka wapi?',
+  'inventory.origin.before': 'Zilikuwa hapa kabla ya kutumia programu hii',
+  'inventory.origin.new': 'Ni mpya, na malipo yake huingizwa kama matumizi',
   'inventory.pharmacy.title': 'Utoaji wa dawa',
   'inventory.pharmacy.description':
     'Andika dawa zilizoagizwa na daktari, fuatilia tarehe za kuisha muda na tunza rejista.',

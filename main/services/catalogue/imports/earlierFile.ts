@@ -253,12 +253,13 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
         const then = same ?? earlier.find(now, id);
         const news = heeded.flatMap(([column]) => (repeated.has(column) ? [] : column));
         const open = (then?.unused ?? []).filter((column) => !now[column]);
-        return {
-          id,
-          cells: { ...then?.cells, ...Object.fromEntries(heeded) },
-          news: news.filter((column) => !unused.includes(column)),
-          unused: [...open, ...news.filter((column) => unused.includes(column))],
-        };
+        const cells = { ...then?.cells, ...Object.fromEntries(heeded) };
+        const [left, used] = [true, false].map((isLeft) =>
+          news.filter((column) => unused.includes(column) === isLeft),
+        ) as [string[], string[]];
+        // Most rows of a first list are new as a whole.
+        const isAllNew = used.length === Object.keys(cells).length;
+        return { id, cells, ...(!isAllNew && { news: used, unused: [...open, ...left] }) };
       });
       const left = [...others].map((row) => ({ ...row, news: [], is_left: true }));
       keepFile(ctx, headings, [...said, ...left], earlier.isEdited ? earlier.is_export : 0);

@@ -9,7 +9,7 @@ import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import { foldCase, hasOtherName, isLeftOf } from '../../../platform/importRows.ts';
-import { type GaveUpBarcode, isNumberedSku } from '../codes.ts';
+import { type GaveUpBarcode, hasOwnCode, isNumberedSku } from '../codes.ts';
 import { pacer } from './pacer.ts';
 import { type SheetRow, spellings } from './sheet.ts';
 
@@ -183,31 +183,33 @@ const findScanned = (ctx: ServiceContext, barcode = ''): number | undefined =>
   barcode ? findMatchingProductIds(ctx, withWholeCodes(ctx, new Map([['barcode', barcode]])))[0] : undefined;
 
 /**
- * Whose codes a supplier's list has. Goods that are known by their barcodes tell: here they have the same codes or others. Else only the
- * person knows, where most codes find goods with quite another name, or one that has no barcode does.
+ * Whose codes a supplier's list has. Goods that are known by their barcodes tell: here they have the same codes or others, unless theirs
+ * are automatic. Else only the person knows, where most codes find goods with quite another name, or one that has no barcode does.
  */
 export async function whoseCodes(
   ctx: ServiceContext,
   rows: readonly SheetRow[],
 ): Promise<'shop' | 'supplier' | 'unsure'> {
   const pause = pacer();
-  const held = ctx.db.prepare<Pick<Tables['products'], 'name' | 'barcode'>>(
-    'SELECT name, barcode FROM products WHERE id = ?',
+  const held = ctx.db.prepare<Pick<Tables['products'], 'name' | 'sku' | 'barcode'>>(
+    'SELECT name, sku, barcode FROM products WHERE id = ?',
   );
   const known = { same: 0, others: 0 };
   const found = { same: 0, others: 0 };
-  let othersByCodeAlone = 0;
+  let byCodeAlone = 0;
   for (const written of rows) {
     const scanned = written.get('sku') && findScanned(ctx, written.get('barcode'));
     const row = withoutCodeOfSupplier(ctx, written);
     const [coded] = findMatchingProductIds(ctx, new Map([['sku', row.get('sku') ?? '']]));
-    if (scanned) known[scanned === coded ? 'same' : 'others'] += 1;
-    const isOther = coded !== undefined && isCalledOtherwise(row, held.get(coded)!);
-    if (coded) found[isOther ? 'others' : 'same'] += 1;
-    if (isOther && !written.get('barcode')) othersByCodeAlone += 1;
+    if (scanned && hasOwnCode(held.get(scanned)!)) known[scanned === coded ? 'same' : 'others'] += 1;
+    const goods = coded && held.get(coded);
+    if (goods) found[isCalledOtherwise(row, goods) ? 'others' : 'same'] += 1;
+    // Pipes of another size have much the same name.
+    if (goods && !written.get('barcode') && foldCase(goods.name) !== foldCase(row.get('name') ?? ''))
+      byCodeAlone += 1;
     await pause();
   }
-  if (known.others > known.same) return othersByCodeAlone > 0 ? 'unsure' : 'supplier';
+  if (known.others > known.same) return byCodeAlone > 0 ? 'unsure' : 'supplier';
   return found.others > 0 && found.others >= found.same ? 'unsure' : 'shop';
 }
 

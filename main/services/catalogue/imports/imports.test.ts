@@ -1368,8 +1368,10 @@ describe('a file of products', () => {
     await reprice(list.slice(3), { ...supplied, columns: { sku: 'code' } });
     expect(await product('1004')).toMatchObject({ cost_price: 390 });
     expect(await reprice(list, { ...supplied, preview: true })).toMatchObject({ changed: 2, not_found: 2 });
-    const withoutBarcode = [...list, { Code: '1003', Item: 'SHARPENER', Cost: '0.30' }];
-    expect((await reprice(withoutBarcode, supplied)).reading.unclear).toEqual(['sku']);
+    for (const Item of ['SHARPENER', 'CANDLE 20 CM']) {
+      const withoutBarcode = [...list, { Code: '1003', Item, Cost: '4.30' }];
+      expect((await reprice(withoutBarcode, supplied)).reading.unclear).toEqual(['sku']);
+    }
     expect(await bring(list, supplied)).toMatchObject({ created: 2, updated: 2 });
   });
 

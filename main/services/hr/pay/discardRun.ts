@@ -2,7 +2,6 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { RECOVERED } from '../../../db/documentSums.ts';
-import { isMadeHere } from '../../../db/madeHere.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { asSameAct } from '../../../db/sameAct.ts';
 import { now } from '../../../db/time.ts';
@@ -11,10 +10,9 @@ import { cancelApproval } from '../../approvals/engine.ts';
 import { audit } from '../../audit/audit.ts';
 import { correctTaken } from '../../cash/drawer.ts';
 import { postJournal } from '../../ledger/posting.ts';
-import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { need } from '../access.ts';
-import { journalLines } from './postRun.ts';
+import { journalLines, PUT_AWAY } from './postRun.ts';
 import type { RunDetail } from './records.ts';
 import { getRun, paidRunWithin, RUN_THAT_STAYED } from './runs.ts';
 
@@ -50,8 +48,8 @@ function takeBackPosting(ctx: ServiceContext, { run, lines }: RunDetail): void {
   const { id, uuid, run_no, posted_at, paid_from } = run;
   const reference = { reference_type: 'payroll_run', reference_id: id } as const;
   const entry = ctx.db
-    .prepare<{ entry_date: string; device_id: string | null }>(
-      `SELECT entry_date, device_id FROM journal_entries WHERE reference_type = 'payroll_run' AND reference_id = ? ORDER BY id`,
+    .prepare<{ entry_date: string }>(
+      `SELECT entry_date FROM journal_entries WHERE reference_type = 'payroll_run' AND reference_id = ? ORDER BY id`,
     )
     .get(id);
   const heading = {
@@ -66,9 +64,8 @@ function takeBackPosting(ctx: ServiceContext, { run, lines }: RunDetail): void {
        WHERE kind = 'cash_out' AND reference_type = 'payroll_run' AND reference_id = ?`,
     )
     .all(id);
-  // Cash that was put away before is still there. What left a drawer elsewhere is over at its count.
-  const leftNoDrawer = drawers.length === 0 && isMadeHere(ctx, entry?.device_id ?? '');
-  const tender = paid_from === 'cash' && !leftNoDrawer ? '6100' : tenderAccountOfKind(paid_from ?? 'bank');
+  // What left a drawer is over at its count.
+  const tender = paid_from === 'cash' ? '6100' : paid_from === PUT_AWAY ? '1000' : '1010';
   asSameAct(ctx, [uuid, 'withdraw'], () =>
     postJournal(ctx, {
       ...heading,

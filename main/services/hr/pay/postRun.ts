@@ -21,13 +21,17 @@ import { statutoryOn } from './rulesInForce.ts';
 import { assertPeriodUnpaid, getRun, requireRun } from './runs.ts';
 import { settle, settlementOf } from './settlement.ts';
 
+/** What a run is stored as paid from where cash left no drawer for it, which other computers can't tell from their own records. */
+export const PUT_AWAY = 'safe';
+
 /** Pays a draft. Call it outside a transaction: the approval request that it starts must outlive its refusal. */
 export async function postRun(
   ctx: ServiceContext,
   { id, ...paid }: ChannelData<'payroll.post'>,
 ): Promise<RunDetail> {
   const user = requireUser(ctx);
-  const { paid_from = 'bank', paid_on } = paid;
+  const { paid_from = 'bank', paid_on, drawer, moved_by_hand } = paid;
+  const wasPutAway = paid_from === 'cash' && (drawer === 'none' || moved_by_hand);
   const changed = await changedSince(ctx, id);
   // Nobody is asked to approve what could not be paid. Nothing below waits, so these checks still hold there.
   const draft = getRun(ctx, id);
@@ -56,7 +60,7 @@ export async function postRun(
       status: 'posted',
       posted_at: now(),
       total: net,
-      paid_from,
+      paid_from: wasPutAway ? PUT_AWAY : paid_from,
       approved_by: approval.state === 'approved' ? approval.approver : user.id,
       approved_at: now(),
     });
@@ -96,7 +100,7 @@ function payOut(
     paid_from === 'cash' && totals.total > 0 ? drawerIfAny(ctx, totals.total, said, noShift) : null;
   drawer?.move({ reason: english('finance.memo.wages', { number: run.run_no }), ...reference });
   postJournal(ctx, {
-    entry_date: paid_from === 'cash' ? drawer?.entry_date : whenPaid(ctx, paid_on).entry_date,
+    entry_date: drawer ? drawer.entry_date : whenPaid(ctx, paid_on).entry_date,
     memo: english('finance.memo.payroll', { number: run.run_no }),
     ...reference,
     lines: journalLines(lines, tenderAccountOfKind(paid_from)),

@@ -45,17 +45,23 @@ const finishTask = (earnings: number, finished_at: string) =>
   addRow(shop.db, 'worker_tasks', { user_id, status: 'done', stage: 'sewing', earnings, finished_at });
 const outstanding = async () => (await shop.call('workforce.adjustments')).map((entry) => entry.outstanding);
 
-it('has wages in the year in which the bank paid them, also where they are entered later', async () => {
-  const until = (to: string) => accountTotals(shop.ctx(), { to, code: '5300' })[0]!.debit;
-  const december = { from: '2025-12-01', to: '2025-12-31' };
-  await shop.call('payroll.post', { id: await draft(december), paid_on: '2025-12-30' });
-  expect([until('2025-12-29'), until('2025-12-31')]).toEqual([0, 100_000]);
+it.each([
+  ['the bank', {}],
+  ['the safe', { paid_from: 'cash', drawer: 'none' }],
+] as const)(
+  'has wages in the year in which %s paid them, also where they are entered later',
+  async (_, paid) => {
+    const until = (to: string) => accountTotals(shop.ctx(), { to, code: '5300' })[0]!.debit;
+    const december = { from: '2025-12-01', to: '2025-12-31' };
+    await shop.call('payroll.post', { id: await draft(december), paid_on: '2025-12-30', ...paid });
+    expect([until('2025-12-29'), until('2025-12-31')]).toEqual([0, 100_000]);
 
-  // A drawer pays today.
-  await till.openShifts(['owner']);
-  await shop.call('payroll.post', { id: await draft(), paid_on: '2025-12-30', paid_from: 'cash' });
-  expect([until('2025-12-31'), until('2026-01-20')]).toEqual([100_000, 200_000]);
-});
+    // A drawer pays today.
+    await till.openShifts(['owner']);
+    await shop.call('payroll.post', { id: await draft(), paid_on: '2025-12-30', paid_from: 'cash' });
+    expect([until('2025-12-31'), until('2026-01-20')]).toEqual([100_000, 200_000]);
+  },
+);
 
 it('has an advance and its repayment on the days on which they went through the bank', async () => {
   const owed = (to: string) => accountTotals(shop.ctx(), { to, code: '1300' })[0]!.debit;
@@ -764,6 +770,26 @@ it('pays who only had their sign-in switched off what the shop still owes them, 
   ]);
   expect((await shop.call('payroll.warnings', MARCH)).changed_since_paid).toEqual([]);
 });
+
+it.each([
+  [70_000, JANUARY, []],
+  [60_000, JANUARY, [{ full_name: 'Amina Bello', amount: 4516 }]],
+  [70_000, FEBRUARY, []],
+])(
+  'pays no days again for which somebody got a bonus of %i before their last day was entered',
+  async (amount, { to: settled_by }, people) => {
+    vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
+    await shop.call('users.setActive', { user_id, active: false });
+    await shop.call('workforce.addAdjustment', { user_id, kind: 'bonus', amount, settled_by });
+    await pay(JANUARY);
+    await pay(FEBRUARY);
+    await shop.call('hr.offboard', { user_id, end_date: '2026-01-20', reason: 'resigned' });
+    const asked = async () => (await shop.call('payroll.warnings', MARCH)).changed_since_paid;
+    expect((await asked()).flatMap((run) => run.people)).toEqual(people);
+    await shop.call('workforce.recordDifferences', MARCH);
+    expect(await asked()).toEqual([]);
+  },
+);
 
 it('says what a draft lacks that was recorded in its period since', async () => {
   await adjust('bonus', 500);
@@ -1820,10 +1846,11 @@ it('keeps a run paid, and what it settled, whatever another computer did that ha
 });
 
 it.each([
-  ['the bank', { paid_from: 'bank' }],
-  ['a drawer', { paid_from: 'cash' }],
-  ['cash that was put away', { paid_from: 'cash', drawer: 'none' }],
-] as const)('withdraws a run that two computers recorded, of which one paid from %s', async (_, paid) => {
+  ['the bank', { paid_from: 'bank' }, 1],
+  ['a drawer', { paid_from: 'cash' }, 1],
+  ['cash that was put away', { paid_from: 'cash', drawer: 'none' }, 1],
+  ['cash that was put away, on the other one', { paid_from: 'cash', drawer: 'none' }, 0],
+] as const)('withdraws a run that two computers recorded, of which one paid from %s', async (_, paid, at) => {
   const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
   try {
     const [first, second] = business.shops as [Shop, Shop];
@@ -1847,8 +1874,12 @@ it.each([
     await second.call('payroll.post', { id: again.id, ...paid });
     const taxes = { run_id: again.id, kind: 'paye', amount: -owed, paid_on: '2026-01-20' } as const;
     await second.call('payroll.remit', taxes);
-    const discard = () => second.call('payroll.discard', { id: again.id });
-    await expect(discard()).rejects.toMatchObject({ key: 'errors.workforce.paid_run_stays_record' });
+    const discard = () => {
+      const id = tillOf(business.shops[at]!).value('SELECT id FROM payroll_runs WHERE uuid = ?', again.uuid);
+      return business.shops[at]!.call('payroll.discard', { id });
+    };
+    if (at === 1)
+      await expect(discard()).rejects.toMatchObject({ key: 'errors.workforce.paid_run_stays_record' });
     await business.settle();
     expect((await first.call('payroll.warnings', FEBRUARY)).paid_twice).toHaveLength(2);
     const overpaid = { user_id: person, kind: 'deduction', amount: 750 } as const;

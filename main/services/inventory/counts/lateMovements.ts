@@ -482,12 +482,21 @@ function moveInPlaceOf(
   const { product_id, variant_id = null, warehouse_id, quantity, note } = request;
   const goods = { product_id, variant_id };
   const memo = english('finance.memo.stock_corrected', { number: note ?? '' });
-  const opening = isFirstFound(ctx, { ...goods, quantity }, { at });
+  const byHand = ctx.db
+    .prepare<Pick<Tables['stock_movements'], 'reference_type' | 'batch_id'>>(
+      `SELECT reference_type, batch_id FROM stock_movements
+       WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at = ? AND movement_type = 'adjustment'`,
+    )
+    .get(product_id, variant_id, warehouse_id, at);
+  // Only a batch, or the first stock of a product, is added as bought.
+  const isBought = quantity > 0 && byHand !== undefined && byHand.reference_type !== 'adjustment';
+  const opening = !isBought && isFirstFound(ctx, { ...goods, quantity }, { at });
+  const batch_id = byHand?.reference_type === 'batch' ? byHand.batch_id : null;
   besideAct(ctx.db, () => {
     postUntilEntered(ctx, request, at, now());
-    postingStockValue(ctx, product_id, { memo, opening, at }, () =>
+    postingStockValue(ctx, product_id, { memo, at, ...(isBought ? { kind: 'absorbed' } : { opening }) }, () =>
       recordMovement(ctx, {
-        ...{ ...goods, warehouse_id, movement_type: 'adjustment', quantity: -quantity, note: memo },
+        ...{ ...goods, warehouse_id, batch_id, movement_type: 'adjustment', quantity: -quantity, note: memo },
         ...{ unit_cost: stockCost(ctx, goods), reference_type: 'adjustment', allow_negative: true },
         // So the next document isn't taken for these goods.
         counted_at: at,
