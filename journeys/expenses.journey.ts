@@ -333,6 +333,20 @@ test('a payout that nobody had entered corrects the count of the drawer that peo
   await till.ask('cash.openShift', { opening_float: 1000 });
 });
 
+test('whoever pays more than their drawer holds says where the cash was', async () => {
+  await till.open('/expenses?new=1');
+  await till.fill('Amount *', '10');
+  await till.sees('It leaves that drawer now');
+  await till.fill('Amount *', '300');
+  await till.choose('Category *', '1');
+  await till.press('Save $300.00');
+  await till.sees('This is required.');
+  await till.choose('Paid out of *', 'none');
+  await till.press('Save $300.00');
+  await till.sees('Expense recorded');
+  expect((await till.ask('cash.currentShift')).report?.expectedCash).toBe(1000);
+});
+
 test('a card that was cash after all left a drawer, and notes that were changed for coins have paid for nothing', async () => {
   await till.open('/expenses?new=1');
   await till.fill('Amount *', '3');

@@ -63,6 +63,7 @@ test('adds a product with a picture, counted by the piece and bought by the box'
   await till.fill('Cost price', '2');
   await till.fill('Selling price', '3.50');
   await till.fill('Opening stock', '24');
+  await till.choose('Where does it come from? *', 'before');
   await chooseFile('Add a picture', 'honey.png', await drawing());
   await till.page.waitForSelector('[role=dialog] img');
   await choose('Unit', 'Piece');

@@ -77,6 +77,7 @@ test('a fabric is received by the roll, and a scanned roll opens it', async () =
   await till.press('Add');
   await till.fill('Roll number', 'LACE-7');
   await till.fill('Length', '1,5');
+  await till.choose('Where does it come from? *', 'new');
   await doublePress('Add roll');
   await till.sees('1.5 on hand at $180.00 each');
   await till.press('Close');

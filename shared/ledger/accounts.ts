@@ -77,7 +77,7 @@ export const POSTING_ROLES: readonly PostingRole[] = [
   {
     code: '5200',
     label: 'Production costs absorbed',
-    hint: 'Labour and overhead moved into the value of what the workshop made, and goods whose stock is not counted',
+    hint: 'Labour, overhead and other expenses moved into the value of the stock, and goods whose stock is not counted',
   },
   { code: '6000', label: 'Operating expenses', hint: 'Spending with no category of its own' },
   { code: '6100', label: 'Cash over and short', hint: 'What a drawer was out by at close' },

@@ -5,6 +5,7 @@ import {
   customFieldValues,
   empty,
   id,
+  isBought,
   LONGEST_DESCRIPTION,
   LONGEST_SKU,
   money,
@@ -72,6 +73,7 @@ const productInput = () =>
     loyalty_points: z.int().min(0).optional(),
     opening_stock: quantity.or(z.literal(0)).nullish(),
     opening_warehouse_id: optionalId,
+    is_bought: isBought,
     extra_barcodes: z
       .array(z.object({ barcode: barcode.min(1), pack_quantity: quantity.optional() }))
       .optional(),
@@ -144,6 +146,7 @@ export const catalogueSchemas = {
       is_active: flag.nullable(),
       opening_stock: z.number().nullish(),
       opening_warehouse_id: optionalId,
+      is_bought: isBought,
     }),
   'products.pricedOtherwise': () => empty,
   'products.setTaxInPrices': () => empty,

@@ -9,6 +9,7 @@ import {
   customFieldValues,
   empty,
   id,
+  isBought,
   money,
   optDate,
   optionalId,
@@ -210,6 +211,7 @@ export const inventorySchemas = {
       before_count: beforeCount,
       warehouse_id: optionalId,
       supplier_id: optionalId,
+      is_bought: isBought,
     }),
 
   // Unknown products are left out of the answer.

@@ -31,6 +31,12 @@ export const beforeCount = z
   .union([z.boolean(), z.literal('ask'), z.record(z.string(), z.boolean())])
   .optional();
 
+/**
+ * Whether goods that somebody adds to the stock by hand are new, and what was paid for them is an expense. Otherwise they were there
+ * before the business used the program.
+ */
+export const isBought = z.boolean().nullish();
+
 export const optionalId = id.nullish();
 /**
  * The open shift whose drawer the cash comes out of or goes into, or none, such as for the safe. Without it, it is the person's own. With

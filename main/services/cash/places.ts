@@ -8,6 +8,7 @@ import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { currentShift, OPENED_HERE, usableDrawers } from './drawer.ts';
 import type { CashPlace, CashShift } from './records.ts';
+import { drawerFigures } from './report.ts';
 
 /** For how many days counted drawers and cash that was moved by hand are offered: many do the books once a week. */
 const DAYS_LATE = 7;
@@ -30,10 +31,12 @@ export function cashPlaces(
   const now = today(ctx);
   const lately = beginningOf(ctx, addDays(now, -DAYS_LATE));
   const cash = { amount: came_in ? -1 : 1, since, branch_id: branch_id ?? ctx.branchId, to_bank };
-  const own = currentShift(ctx)?.id;
+  const own = currentShift(ctx);
   const open = usableDrawers(ctx).map(({ id, cashier_name, device_id }) => {
-    const likely = id === own ? 0 : device_id === ctx.deviceId ? 1 : 2;
-    return { kind: 'drawer' as const, id, cashier_name, is_own: id === own, likely };
+    const is_own = id === own?.id;
+    const likely = is_own ? 0 : device_id === ctx.deviceId ? 1 : 2;
+    const holds = is_own ? drawerFigures(ctx, own).expectedCash : undefined;
+    return { kind: 'drawer' as const, id, cashier_name, is_own, holds, likely };
   });
   const onDay = day && day < now ? day : now;
   const counted = countedDrawers(

@@ -285,11 +285,12 @@ function openProductStock(
   ctx: ServiceContext,
   product_id: number,
   { name, track_stock, cost_price }: WrittenProduct,
-  { opening_stock, opening_warehouse_id }: ProductInput,
+  { opening_stock, opening_warehouse_id, is_bought }: ProductInput,
 ): void {
   if (!track_stock || !opening_stock || opening_stock < 0) return;
   const warehouse_id = stockPlaceId(ctx, opening_warehouse_id);
-  openStock(ctx, { product_id, name, warehouse_id, quantity: opening_stock, unit_cost: cost_price });
+  const goods = { product_id, name, warehouse_id, is_bought };
+  openStock(ctx, { ...goods, quantity: opening_stock, unit_cost: cost_price });
 }
 
 /** Leaves the barcodes of variants alone. */

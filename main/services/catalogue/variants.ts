@@ -113,6 +113,7 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
         warehouse_id: stockPlaceId(ctx, input.opening_warehouse_id),
         quantity: input.opening_stock,
         unit_cost: goodsCost(product, variant),
+        is_bought: input.is_bought,
       });
     }
     updateRow(ctx, 'products', product_id, { has_variants: true }, false);

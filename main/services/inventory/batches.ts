@@ -30,7 +30,7 @@ import {
   settleBatches,
 } from './portions.ts';
 import type { BatchRow } from './records.ts';
-import { postingStockValue } from './stockValue.ts';
+import { addedByHand, postingStockValue } from './stockValue.ts';
 
 type Batch = Tables['product_batches'];
 
@@ -225,12 +225,13 @@ function bookBatch(
   const id = insertRow(ctx, 'product_batches', { ...known, quantity: 0 });
   if (quantity) {
     const note = english('finance.memo.batch_received', { number: known.batch_no });
-    postingStockValue(ctx, product_id, { memo: note, opening: true }, () =>
+    const { kind, movement_type } = addedByHand(input);
+    postingStockValue(ctx, product_id, { memo: note, kind }, () =>
       recordMovement(ctx, {
         product_id,
         batch_id: id,
         warehouse_id,
-        movement_type: 'opening_stock',
+        movement_type,
         quantity,
         // Not the batch's own cost: Inventory holds all batches at their average.
         unit_cost: stockCost(ctx, { product_id }),

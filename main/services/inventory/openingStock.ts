@@ -10,27 +10,34 @@ import { IS_COUNT } from './counts/lateMovements.ts';
 import { goodsUuids, type NamedGoods } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import { moveStock } from './portions.ts';
-import { postingStockValue, postStockValue } from './stockValue.ts';
+import { addedByHand, postingStockValue, postStockValue } from './stockValue.ts';
 
-type Opening = NamedGoods & { name: string; warehouse_id: number; quantity: number; unit_cost: number };
+type Opening = NamedGoods & {
+  name: string;
+  warehouse_id: number;
+  quantity: number;
+  unit_cost: number;
+  is_bought?: boolean | null | undefined;
+};
 
 /**
  * What there is of some goods when their stock begins to be counted. Two computers that both say so for one warehouse mean
  * the same shelf, so that is one movement, and the later copy of it holds.
  */
-export function openStock(ctx: ServiceContext, { name, ...goods }: Opening): void {
+export function openStock(ctx: ServiceContext, { name, is_bought, ...goods }: Opening): void {
   const { product_id, variant_id } = goods;
+  const { kind, movement_type } = addedByHand({ is_bought });
   const move = () =>
     moveStock(ctx, {
       ...goods,
-      movement_type: 'opening_stock',
+      movement_type,
       reference_type: variant_id ? 'variant' : 'product',
       reference_id: variant_id || product_id,
       note: english('finance.memo.opening_stock'),
     });
   const memo = english('finance.memo.opening_stock_of', { name });
-  postingStockValue(ctx, product_id, { memo, opening: true }, () =>
-    isInAct(ctx.db) ? move() : asSameAct(ctx, openingOf(ctx, goods), move),
+  postingStockValue(ctx, product_id, { memo, kind }, () =>
+    is_bought || isInAct(ctx.db) ? move() : asSameAct(ctx, openingOf(ctx, goods), move),
   );
 }
 

@@ -14,6 +14,7 @@ import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
 const INVENTORY = '1200';
 const STOCK_LOSSES = '5100';
 const COST_OF_SALES = '5000';
+const COSTS_ABSORBED = '5200';
 export const ISSUED_FOR_USE = '5400';
 const OWNERS_EQUITY = '3000';
 const OWED_TO_SUPPLIERS = '2000';
@@ -22,18 +23,21 @@ const OWED_TO_SUPPLIERS = '2000';
 export type ValueChange = {
   opening?: number;
   corrected?: number;
+  /** What was paid as an expense, and lies in the stock until it is sold or used. */
+  absorbed?: number;
   /** What goods that have left already cost beyond what their sales posted. */
   sold?: number;
 };
 
-const KINDS = ['opening', 'corrected', 'sold'] as const satisfies (keyof ValueChange)[];
+const KINDS = ['opening', 'corrected', 'absorbed', 'sold'] as const satisfies (keyof ValueChange)[];
 
 /** As an entry says it: by the uuid of the product. */
 export type Revalued = { [uuid: string]: ValueChange };
 type RevaluedHere = readonly (readonly [productId: number, change: ValueChange])[];
 
 /** The changes of the bulk work under way, which posts them together. */
-type BulkWork = { opening: number; corrected: number; revalued: [number, ValueChange][] };
+type AddedKind = 'opening' | 'corrected' | 'absorbed';
+type BulkWork = Record<AddedKind, number> & { revalued: [number, ValueChange][] };
 const bulkWork = new WeakMap<NodeSqliteDriver, BulkWork>();
 
 /**
@@ -45,13 +49,18 @@ const bulkWork = new WeakMap<NodeSqliteDriver, BulkWork>();
 export function postingStockValue<T>(
   ctx: ServiceContext,
   productId: number,
-  { memo, opening, moved, at }: { memo: string; opening: boolean; moved?: number; at?: string | null },
+  {
+    memo,
+    moved,
+    at,
+    ...against
+  }: { memo: string; moved?: number; at?: string | null } & ({ opening: boolean } | { kind: AddedKind }),
   change: () => T,
 ): T {
   const before = stockValue(ctx, productId);
   const result = change();
   const value = stockValue(ctx, productId) - before;
-  const kind = opening ? 'opening' : 'corrected';
+  const kind = 'kind' in against ? against.kind : against.opening ? 'opening' : 'corrected';
   const revalued: [number, ValueChange][] =
     moved === undefined ? [] : [[productId, { [kind]: value - moved }]];
   const sum = bulkWork.get(ctx.db);
@@ -63,6 +72,15 @@ export function postingStockValue<T>(
   return result;
 }
 
+/**
+ * Goods that somebody adds by hand are what the business began with, unless they are new. Then their cost is an expense
+ * already, and moves out of that into the stock until they are sold or used.
+ */
+export const addedByHand = ({ is_bought }: { is_bought?: boolean | null | undefined }) =>
+  is_bought
+    ? ({ kind: 'absorbed', movement_type: 'adjustment' } as const)
+    : ({ kind: 'opening', movement_type: 'opening_stock' } as const);
+
 /** Posts all that `work` does to the value of the stock as one entry, dated today unless given. A failure has to undo the whole of it. */
 export function postingStockValueOnce<T>(
   ctx: ServiceContext,
@@ -71,7 +89,7 @@ export function postingStockValueOnce<T>(
   entry_date?: string | null,
 ): T {
   if (bulkWork.has(ctx.db)) return work();
-  const sum: BulkWork = { opening: 0, corrected: 0, revalued: [] };
+  const sum: BulkWork = { opening: 0, corrected: 0, absorbed: 0, revalued: [] };
   bulkWork.set(ctx.db, sum);
   try {
     const result = work();
@@ -85,19 +103,21 @@ export function postingStockValueOnce<T>(
 /** `revalued` is the part of it that no movement of goods says. */
 export function postStockValue(
   ctx: ServiceContext,
-  { opening = 0, corrected = 0, sold = 0 }: ValueChange,
+  change: ValueChange,
   memo: string,
   revalued: RevaluedHere = [],
   entry_date?: string | null,
 ): void {
+  const { opening = 0, corrected = 0, absorbed = 0, sold = 0 } = change;
   postJournal(ctx, {
     entry_date: entry_date ?? null,
     memo,
     reference_type: 'stock_value',
     ...revaluing(ctx, revalued, [
-      signedLine(INVENTORY, opening + corrected - sold),
+      signedLine(INVENTORY, raisesInventory(change)),
       signedLine(OWNERS_EQUITY, -opening),
       signedLine(STOCK_LOSSES, -corrected),
+      signedLine(COSTS_ABSORBED, -absorbed),
       signedLine(COST_OF_SALES, sold),
     ]),
   });
@@ -189,8 +209,8 @@ function revaluedGoods({ db }: ServiceContext, changes: RevaluedHere): string | 
 }
 
 /** How much more Inventory holds then. */
-export function raisesInventory({ opening = 0, corrected = 0, sold = 0 }: ValueChange): number {
-  return opening + corrected - sold;
+export function raisesInventory({ opening = 0, corrected = 0, absorbed = 0, sold = 0 }: ValueChange): number {
+  return opening + corrected + absorbed - sold;
 }
 
 /** Of the material that the order `o` has taken, the cost of what never was in stock, such as services. */

@@ -8,7 +8,7 @@ import { asSameAct } from '../../db/sameAct.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { saveBatch } from '../inventory/batches.ts';
-import { postStockValue, stockValue } from '../inventory/stockValue.ts';
+import { addedByHand, postStockValue, stockValue } from '../inventory/stockValue.ts';
 import { requireMaterial } from './materials.ts';
 import type { FoundRoll, MaterialRoll } from './records.ts';
 
@@ -17,7 +17,7 @@ import type { FoundRoll, MaterialRoll } from './records.ts';
 /** Opens stock, without a supplier bill. A roll bought on a purchase order arrives through purchasing. */
 export function receiveRoll(ctx: ServiceContext, input: ChannelData<'materials.receiveRoll'>): number {
   requireUser(ctx);
-  const { product_id, quantity, cost_price, supplier_id } = input;
+  const { product_id, quantity, cost_price, supplier_id, is_bought } = input;
   const roll_no = input.roll_no.trim();
   if (!(tidyQuantity(quantity) > 0))
     throw invalid(msg('errors.materials.how_long_roll'), { field: 'quantity' });
@@ -33,7 +33,14 @@ export function receiveRoll(ctx: ServiceContext, input: ChannelData<'materials.r
     // Another computer may have entered the same roll. One of another length or price only shares the number.
     return asSameAct(ctx, [uuid, 'roll', roll_no, quantity, cost_price], () => {
       const before = stockValue(ctx, product_id);
-      const id = saveBatch(ctx, { product_id, batch_no: roll_no, quantity, cost_price, supplier_id });
+      const id = saveBatch(ctx, {
+        product_id,
+        batch_no: roll_no,
+        quantity,
+        cost_price,
+        supplier_id,
+        is_bought,
+      });
       updateRow(ctx, 'product_batches', id, { location: input.location?.trim() || null });
       const { average } = ctx.db
         .prepare<{ average: number }>(
@@ -48,7 +55,7 @@ export function receiveRoll(ctx: ServiceContext, input: ChannelData<'materials.r
       // Cloth is used at the average of all rolls. What those that are used up had cost more or less shows now.
       const sold = before + worth - stockValue(ctx, product_id);
       const memo = english('finance.memo.batch_received', { number: roll_no });
-      const change = { opening: worth - posted, sold };
+      const change = { [addedByHand(input).kind]: worth - posted, sold };
       postStockValue(ctx, change, memo, [[product_id, change]]);
       return id;
     });

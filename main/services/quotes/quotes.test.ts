@@ -69,6 +69,21 @@ describe('writing', () => {
     expect((await sell(invoice.id)).items).toMatchObject([{ variant_id, line_total: 1000 }]);
   });
 
+  test('what a customer’s group pays can be quoted below the minimum price, and is sold like that', async () => {
+    const customer_group_id = await shop.call('customerGroups.save', { name: 'Resellers' });
+    const prices = [{ group_id: customer_group_id, price: 700 }];
+    await shop.call('customerGroups.setPrices', { product_id: product.id, prices });
+    const member = await till.customer({ customer_group_id });
+    const quoted = (unit_price: number) => save({ customer_id: member, lines: [line({ unit_price })] });
+    await expect(quoted(699)).rejects.toThrow('below the minimum');
+    const { invoice } = await quoted(700);
+    await till.openShifts();
+    const as = 'cashier';
+    const { lines } = await shop.call('invoices.toCart', { id: invoice.id }, { as });
+    const fields = { customer_id: member, invoice_id: invoice.id, as } as const;
+    expect((await till.sell(lines, [till.pay('cash', 700)], fields)).sale.total).toBe(700);
+  });
+
   test('bad quotes leave nothing behind', async () => {
     const whole = await till.product({
       unit_id: till.value(`SELECT id FROM units WHERE abbreviation = 'pc'`),

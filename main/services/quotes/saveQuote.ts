@@ -13,6 +13,7 @@ import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
+import { groupOf, memberPrice } from '../customers/groupPrices.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import { today } from '../settings/clock.ts';
@@ -91,15 +92,17 @@ function requireEditable(ctx: ServiceContext, id: number): Tables['invoices'] {
 }
 
 /** A line costs what was typed, or else the shelf price: a quote takes no group price and no promotion. */
-function priceLines(ctx: ServiceContext, input: Pick<QuoteInput, 'id' | 'lines'>) {
+function priceLines(ctx: ServiceContext, input: Pick<QuoteInput, 'id' | 'customer_id' | 'lines'>) {
   if (input.lines.length === 0) throw invalid(msg('errors.invoices.add_least_one_item_quote'));
+  const group = groupOf(ctx, input.customer_id);
   const taxRate = ctx.db.prepare<{ rate: number }>('SELECT rate FROM tax_rates WHERE id = ?');
   const quotedBefore = ctx.db.prepare<{ list_price: number | null }>(
     'SELECT MIN(list_price) AS list_price FROM invoice_items WHERE invoice_id = ? AND product_id = ? AND variant_id IS ?',
   );
   return input.lines.map((asked, position) => {
     const missing = msg('errors.missing.product_line_index', { index: String(position + 1) });
-    const { product, variant, name, sku, selling_price } = requireGoods(ctx, asked, missing);
+    const goods = requireGoods(ctx, asked, missing);
+    const { product, variant, name, sku, selling_price } = goods;
     const line = {
       key: `line-${position}`,
       product_id: product.id,
@@ -113,7 +116,8 @@ function priceLines(ctx: ServiceContext, input: Pick<QuoteInput, 'id' | 'lines'>
       tax_rate: taxRate.get(product.tax_rate_id)?.rate ?? 0,
       tax_inclusive: product.tax_inclusive === 1,
       note: asked.note ?? null,
-      minimum_price: product.minimum_price,
+      // The till charges the customer's group price even where that is lower.
+      minimum_price: product.minimum_price && Math.min(product.minimum_price, memberPrice(ctx, goods, group)),
       // Whoever adds something to a quote gives nothing away on the goods that it offered before.
       list_price: Math.min(
         selling_price,

@@ -9,7 +9,7 @@ import { isQuickWorkList } from '../tradeWork/workList.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { repairWork } from './billing.ts';
 import { listJobs, listTechnicians } from './jobList.ts';
-import { getJob } from './jobs.ts';
+import { getJob, JOB_TO_OPEN } from './jobs.ts';
 import { addPart, removePart } from './parts.ts';
 import { createJob, updateJob } from './saveJob.ts';
 import { setJobStatus } from './status.ts';
@@ -32,16 +32,11 @@ export function registerRepairHandlers(): void {
   serve('repair.technicians', use, listTechnicians);
   serve('repair.jobCardHtml', use, (ctx, { id }) => ({ html: jobCardHtml(ctx, id) }));
 
-  const job = {
-    entity: 'repair',
-    orUnowned: true,
-    owners: 'SELECT technician_id AS o FROM repair_jobs WHERE id = ?',
-  } as const;
   for (const verb of ['get', 'update', 'setStatus', 'jobCardHtml'] as const)
-    ownRecordsOnly(`repair.${verb}`, job);
-  ownRecordsOnly('repair.addPart', { ...job, key: 'job_id' });
+    ownRecordsOnly(`repair.${verb}`, JOB_TO_OPEN);
+  ownRecordsOnly('repair.addPart', { ...JOB_TO_OPEN, key: 'job_id' });
   ownRecordsOnly('repair.removePart', {
-    ...job,
+    ...JOB_TO_OPEN,
     key: 'part_id',
     owners:
       'SELECT j.technician_id AS o FROM repair_job_parts p JOIN repair_jobs j ON j.id = p.job_id WHERE p.id = ?',

@@ -37,8 +37,8 @@ export function listTechnicians({ db }: ServiceContext): Technician[] {
        LEFT JOIN (SELECT w.technician_id, COUNT(*) AS jobs FROM repair_jobs w WHERE ${OPEN_JOB}
                   GROUP BY +w.technician_id) workload ON workload.technician_id = u.id
        WHERE workload.jobs > 0 OR (u.is_active = 1 AND u.deleted_at IS NULL AND u.id IN (
-         SELECT user_id FROM user_roles JOIN roles r ON r.id = role_id
-         WHERE r.code IN ('technician', 'administrator', 'manager', 'super_admin')))
+         SELECT user_id FROM user_roles JOIN role_permissions USING (role_id)
+         WHERE permission_code IN ('repair.technician', 'repair.*', '*')))
        ORDER BY u.full_name COLLATE NOCASE`,
     )
     .all();

@@ -5,7 +5,8 @@ import { addRow } from '../../testing/addRow.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { linesOf } from '../../testing/sampleDocuments.ts';
-import { openShop, type Shop } from '../../testing/shop.ts';
+import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { addRole, personWithRole } from '../../testing/staff.ts';
 import { type Line, type Till, tillOf } from '../../testing/till.ts';
 
 let shop: Shop;
@@ -87,6 +88,18 @@ test('the receipt of a deposit says what is still to pay only once the job costs
   const { lines } = await shop.call('tradeWork.bill', { kind, id: priced.id, part: 'deposit', amount: 2000 });
   await shop.call('sales.checkout', { lines: lines as Line[], payments: [till.pay('cash', 2000)] });
   expect(await receiptOf(priced.id)).toEqual([true, true]);
+});
+
+test('a job says how the deposit that it still holds was paid', async () => {
+  const { id } = await book({ deposit: 3000, deposit_method_id: till.methodId('card') });
+  const [first] = await shop.call('deposits.forWork', { kind, id });
+  const approval = { reason: 'Wrong amount', authorized_by: till.personId('owner') };
+  await shop.call('deposits.void', { id: first!.id, ...approval });
+  const { lines } = await shop.call('tradeWork.bill', { kind, id, part: 'deposit', amount: 2000 });
+  await shop.call('sales.checkout', { lines: lines as Line[], payments: [till.pay('cash', 2000)] });
+  expect(await shop.call('repair.get', { id })).toMatchObject({
+    deposit_payments: [{ payment_method_id: till.methodId('cash'), amount: 2000 }],
+  });
 });
 
 test('the receipt of a deposit speaks the language of the documents', async () => {
@@ -559,6 +572,24 @@ test('a technician reaches their own and the unassigned jobs only', async () => 
     () => shop.call('repair.removePart', { part_id: parts[0]!.id }, as),
   ])
     await expect(request()).rejects.toMatchObject(refusal('visibility.not_yours'));
+});
+
+test('a technician books a device in for a colleague, whose own role the shop has made, and prints its card', async () => {
+  await personWithRole(shop, 'technician');
+  await addRole(shop, 'bench', ['repair.use', 'repair.technician']);
+  const as = { as: 'technician' as ShopPerson };
+  const colleague = (await shop.call('repair.technicians', {}, as)).find(
+    (one) => one.full_name === 'Sam bench',
+  );
+  const device = { customer_id, device_type: 'Phone', complaint: 'No picture', technician_id: colleague!.id };
+  const { id, job_no } = await shop.call('repair.create', device, as);
+  expect((await shop.call('repair.jobCardHtml', { id }, as)).html).toContain(job_no);
+  expect((await shop.call('repair.jobs', {}, as)).total).toBe(0);
+
+  // So does whoever hands over a job of their own.
+  const own = await book({ technician_id: till.value(`SELECT id FROM users WHERE username = 'technician'`) });
+  await shop.call('repair.update', { id: own.id, technician_id: colleague!.id }, as);
+  expect(await shop.call('repair.get', { id: own.id }, as)).toMatchObject({ technician_name: 'Sam bench' });
 });
 
 test('a supplier takes back the broken part of a repair, and the good ones stay in stock', async () => {

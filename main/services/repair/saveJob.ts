@@ -10,7 +10,8 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { takeBookingDeposit } from '../sales/deposits.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import { getJob, jobHistory, recalcJob, requireOpenJob } from './jobs.ts';
+import { openToPerson } from '../users/visibility.ts';
+import { getJob, JOB_TO_OPEN, jobHistory, recalcJob, requireOpenJob } from './jobs.ts';
 import type { JobDetail } from './records.ts';
 
 const NO_TECHNICIAN = msg('errors.missing.user');
@@ -53,6 +54,8 @@ export function createJob(ctx: ServiceContext, input: ChannelData<'repair.create
     if (deposit > 0 && input.deposit_method_id)
       takeBookingDeposit(ctx, { kind: 'repair_job', id }, deposit, input.deposit_method_id);
     audit(ctx, 'repair.job_created', 'repair_job', id, null, { job_no, device_type, customer_id, deposit });
+    // Whoever books a device in for a colleague still prints its card for the customer.
+    ctx.db.afterCommit(() => openToPerson(ctx, JOB_TO_OPEN, id));
     return getJob(ctx, id);
   });
 }
@@ -76,6 +79,9 @@ export function updateJob(ctx: ServiceContext, input: ChannelData<'repair.update
     recalcJob(ctx, id);
     saveValuesForId(ctx, 'repair_jobs', id, custom_fields, { creating: false });
     audit(ctx, 'repair.job_updated', 'repair_job', id, null, changes);
+    // Whoever hands a job over sees that it went.
+    if (details.technician_id && details.technician_id !== job.technician_id)
+      ctx.db.afterCommit(() => openToPerson(ctx, JOB_TO_OPEN, id));
     return getJob(ctx, id);
   });
 }

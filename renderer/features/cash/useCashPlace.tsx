@@ -33,6 +33,8 @@ type Cash = {
   usuallyNone?: boolean;
   /** It goes to the bank, from the safe or out of a drawer: only people know. */
   toBank?: boolean;
+  /** Nothing is preselected, whatever is open: a drawer seldom holds the wages of everybody, and only people know. */
+  alwaysAsk?: boolean;
   /** What "none" means there. Where nothing else is offered, the field is left out. */
   noneLabel?: string;
 };
@@ -49,6 +51,11 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const { t } = useT();
   const { amount, cameIn = false, since, branchId, offers = ALL, toBank = false, noneLabel } = cash;
   const seesAll = useApp((app) => app.can('cash.shift.any'));
+  /** Drawers of other computers can't be offered, and the other branch may have one. */
+  const maybeElsewhere = useApp(
+    ({ moduleOn, session }) =>
+      !cameIn && moduleOn('sync') && branchId != null && branchId !== session?.branch_id,
+  );
   const direction = cameIn ? 'in' : 'out';
   const day = cash.day || today();
   const query = { came_in: cameIn, day, since, branch_id: branchId, to_bank: toBank };
@@ -62,7 +69,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   // A cashier's own count has to find what customers pay them.
   const isOwnOnly = cash.atTill && !seesAll && places.some((place) => offerOf(place) === 'own');
   const isNone = offers.includes('none') && data !== null && !isOwnOnly;
-  const usual = cash.usuallyNone || toBank ? undefined : usualPlace(places, { ...cash, day, isNone });
+  const usual =
+    cash.usuallyNone || cash.alwaysAsk || toBank ? undefined : usualPlace(places, { ...cash, day, isNone });
   // Whoever enters late what a drawer had paid would easily leave "none" chosen, and it would count as lost besides.
   const isUsuallyNone = isNone && (cash.usuallyNone || places.length === 0);
   // What was chosen and isn't offered any more stays chosen: the field then asks again, and the service refuses it.
@@ -88,7 +96,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   }
 
   function hint(): string | undefined {
-    if (!place) return key === NONE && !noneLabel ? t(`sales.cash.place.none_hint_${direction}`) : undefined;
+    const none = maybeElsewhere ? 'elsewhere' : direction;
+    if (!place) return key === NONE && !noneLabel ? t(`sales.cash.place.none_hint_${none}`) : undefined;
     if (place.kind === 'drawer') return t(`sales.cash.place.drawer_hint_${direction}`);
     if (place.kind === 'by_hand') return t('sales.cash.place.by_hand_hint');
     const difference = place.difference + (cameIn ? -amount : amount);
@@ -116,7 +125,7 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
     said: enabled ? saidOf(key) : {},
     /** It leaves or enters an open drawer, and so does it today. */
     isInDrawer: enabled && key?.startsWith('drawer ') === true,
-    placeName: place && labelOf(place),
+    placeName: options.find((option) => option.value === key)?.label,
   };
 }
 
@@ -131,13 +140,13 @@ const outcomeOf = (difference: number) => (difference === 0 ? 'right' : differen
 const covers = (moved: number, amount: number, cameIn: boolean) =>
   cameIn ? moved === amount : moved >= amount;
 
-type Usual = Pick<Cash, 'amount' | 'atTill'> & { day: string; isNone: boolean };
+type Usual = Pick<Cash, 'amount' | 'atTill' | 'cameIn'> & { day: string; isNone: boolean };
 
 /**
  * The drawer that is at hand. Nothing where only people know: it is entered late, or may have been moved by hand before, or several
- * colleagues have a drawer open.
+ * colleagues have a drawer open, or the drawer doesn't hold as much, so that it probably came out of the safe.
  */
-function usualPlace(places: readonly CashPlace[], { amount, atTill, day, isNone }: Usual) {
+function usualPlace(places: readonly CashPlace[], { amount, atTill, cameIn, day, isNone }: Usual) {
   const mayBeByHand = places.some(
     (place) =>
       place.kind === 'by_hand' &&
@@ -145,8 +154,10 @@ function usualPlace(places: readonly CashPlace[], { amount, atTill, day, isNone 
   );
   if (day < today() || mayBeByHand) return undefined;
   const open = places.filter((place) => place.kind === 'drawer');
+  const own = open.find((place) => place.is_own);
+  if (isNone && !cameIn && own?.holds !== undefined && own.holds < amount) return undefined;
   const only = open.length === 1 && (atTill || !isNone) ? open[0] : undefined;
-  return open.find((place) => place.is_own) ?? only;
+  return own ?? only;
 }
 
 function saidOf(key: string | null): Said {

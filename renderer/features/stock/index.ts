@@ -2,6 +2,7 @@
 
 export { BatchChoice } from './BatchChoice.tsx';
 export { goodsThatAre, OffTheShelfNotices } from './OffTheShelf.tsx';
+export { OriginField } from './OriginField.tsx';
 export { ProductUnitsEditor } from './ProductUnitsEditor.tsx';
 export { defaultUnit, type UnitPurpose, unitLabel, unitName, useProductUnits } from './productUnits.ts';
 export { Quantity, type QuantityProps } from './Quantity.tsx';

@@ -62,7 +62,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
       opened && product
         ? draftOf(product, settings.tax_inclusive_pricing)
         : { ...blank, unit_id: usualUnit(lists.units, blank.product_type)?.id ?? null },
-    untracked: ['opening_warehouse_id'],
+    untracked: ['opening_warehouse_id', 'is_bought'],
     customFields: own,
     save,
     refusals: {

@@ -29,7 +29,7 @@ import { ProductPicture } from './ProductPicture.tsx';
 import type { ProductDraft } from './productDraft.ts';
 import { RecipeEditor } from './RecipeEditor.tsx';
 import { recipeCost } from './recipeLines.ts';
-import { MainStockField, StockFields } from './StockFields.tsx';
+import { FirstStockOrigin, MainStockField, StockFields } from './StockFields.tsx';
 
 export type ProductFields = { form: FormState<ProductDraft> };
 
@@ -109,6 +109,7 @@ export function ProductForm({ form, lists, product }: Props) {
         <MainPriceFields form={form} product={product} taxRates={lists.taxRates} />
         <MainStockField form={form} product={product} />
       </FormGrid>
+      <FirstStockOrigin form={form} />
 
       {isSet(draft) && (
         <RecipeEditor

@@ -4,6 +4,7 @@ import { isSet } from '../../../shared/catalogue/goods.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import {
+  OriginField,
   ProductUnitsEditor,
   Quantity,
   rowsFrom,
@@ -53,6 +54,12 @@ export function MainStockField({ form, product }: Props) {
       </Row>
     </Field>
   );
+}
+
+/** Where the first stock of a product comes from. */
+export function FirstStockOrigin({ form }: ProductFields) {
+  const { stocked } = useStockKeeping(form.values);
+  return stocked && <OriginField {...form.field('is_bought')} added={form.values.opening_stock} />;
 }
 
 /** What a product is measured in, and how its stock is kept. */

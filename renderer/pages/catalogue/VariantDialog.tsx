@@ -4,7 +4,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { moneyInput } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { StockPlaceField } from '../../features/stock/index.ts';
+import { OriginField, StockPlaceField } from '../../features/stock/index.ts';
 import {
   FormDialog,
   FormGrid,
@@ -41,13 +41,19 @@ export function VariantDialog({ product, variant, ownStock, onClose }: Props) {
       selling_price: ((variant ? variant.selling_price : newPrice) || null) as TypedAmount,
       opening_stock: '',
       opening_warehouse_id: null as number | null,
+      is_bought: null as boolean | null,
     },
-    untracked: ['opening_warehouse_id'],
-    save: ({ opening_stock, opening_warehouse_id, ...values }) =>
+    untracked: ['opening_warehouse_id', 'is_bought'],
+    save: ({ opening_stock, opening_warehouse_id, is_bought, ...values }) =>
       call('products.saveVariant', {
         ...(variant
           ? variantInput(variant)
-          : { product_id: product.id, opening_stock: readNumber(opening_stock) ?? 0, opening_warehouse_id }),
+          : {
+              product_id: product.id,
+              opening_stock: readNumber(opening_stock) ?? 0,
+              opening_warehouse_id,
+              is_bought,
+            }),
         name: values.name.trim(),
         sku: values.sku.trim() || null,
         barcode: values.barcode.trim() || null,
@@ -109,6 +115,7 @@ export function VariantDialog({ product, variant, ownStock, onClose }: Props) {
           </>
         )}
       </FormGrid>
+      <OriginField {...form.field('is_bought')} added={form.values.opening_stock} />
       {costsItsParts && <Notice>{t('products.variants.same_parts')}</Notice>}
     </FormDialog>
   );

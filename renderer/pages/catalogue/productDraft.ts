@@ -52,6 +52,8 @@ export type ProductDraft = {
   prep_minutes: string;
   opening_stock: string;
   opening_warehouse_id: number | null;
+  /** Whether its first stock is new, and was paid as an expense. */
+  is_bought: boolean | null;
   /** What a bundle or a recipe is made of. */
   recipe: readonly RecipeLine[];
   /** The units beside the stock unit; null while nobody touched them. */
@@ -100,6 +102,7 @@ export function newDraft(settings: ProductDefaults, countsStock = true): Product
     prep_minutes: '',
     opening_stock: '',
     opening_warehouse_id: null,
+    is_bought: null,
     recipe: [],
     units: null,
     outlets: null,
@@ -142,6 +145,7 @@ export function draftOf(product: ProductDetail, taxInNewPrices = product.tax_inc
     prep_minutes: typed(product.prep_minutes),
     opening_stock: '',
     opening_warehouse_id: null,
+    is_bought: null,
     recipe: product.recipe.map(lineFromSaved),
     units: null,
     outlets: null,
@@ -178,6 +182,7 @@ export function inputOf(draft: ProductDraft, product: ProductDetail | null): Pro
   const {
     opening_stock,
     opening_warehouse_id,
+    is_bought,
     recipe,
     units: _,
     outlets: __,
@@ -208,7 +213,7 @@ export function inputOf(draft: ProductDraft, product: ProductDetail | null): Pro
         unit_id,
       })),
     }),
-    ...(beginsCount(product) && { opening_stock: figure(opening_stock), opening_warehouse_id }),
+    ...(beginsCount(product) && { opening_stock: figure(opening_stock), opening_warehouse_id, is_bought }),
   };
 }
 

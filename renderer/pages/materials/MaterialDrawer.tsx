@@ -8,6 +8,7 @@ import { date, dotted, money, number } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
 import { useMakingT } from '../../features/making/index.ts';
+import { OriginField } from '../../features/stock/index.ts';
 import {
   Drawer,
   Form,
@@ -109,19 +110,20 @@ function Rolls({ material }: { material: Material }) {
 
 function ReceiveRoll({ material }: { material: Material }) {
   const { t } = useMakingT();
-  const buys = useApp((app) => app.moduleOn('purchasing'));
   const rollNumber = useRef<HTMLInputElement>(null);
   // The cost and the rack stay for the next roll.
   const kept = useRef({ cost_price: material.cost_price as TypedAmount, location: '' });
   const form = useForm({
-    initial: () => ({ roll_no: '', quantity: '', ...kept.current }),
-    async save({ roll_no, quantity, cost_price, location }) {
+    initial: () => ({ roll_no: '', quantity: '', is_bought: null as boolean | null, ...kept.current }),
+    untracked: ['is_bought'],
+    async save({ roll_no, quantity, cost_price, location, is_bought }) {
       await call('materials.receiveRoll', {
         product_id: material.id,
         roll_no,
         quantity: readNumber(quantity) ?? 0,
         cost_price: minorUnits(cost_price),
         location,
+        is_bought,
       });
       kept.current = { cost_price, location };
     },
@@ -134,7 +136,6 @@ function ReceiveRoll({ material }: { material: Material }) {
   const canSave = form.values.roll_no.trim() !== '' && (readNumber(form.values.quantity) ?? 0) > 0;
   return (
     <Form form={form} canSave={canSave}>
-      {buys && <p className="muted">{t('inventory.batches.bought_hint')}</p>}
       <FormGrid columns={4}>
         <TextField
           {...form.field('roll_no')}
@@ -151,6 +152,7 @@ function ReceiveRoll({ material }: { material: Material }) {
         <MoneyField {...form.field('cost_price')} label={t('fashion.production.col.cost_each')} />
         <TextField {...form.field('location')} label={t('fashion.materials.rack')} maxLength={60} />
       </FormGrid>
+      <OriginField {...form.field('is_bought')} />
       <Row>
         <SaveButton form={form} icon={Plus} disabled={!canSave}>
           {t('fashion.materials.add_roll')}

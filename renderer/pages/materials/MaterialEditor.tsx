@@ -4,7 +4,7 @@ import { call } from '../../core/calls.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { useIsFashionHouse, useMakingT } from '../../features/making/index.ts';
 import { SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
-import { StockPlaceField } from '../../features/stock/index.ts';
+import { OriginField, StockPlaceField } from '../../features/stock/index.ts';
 import {
   Field,
   FormDialog,
@@ -40,8 +40,9 @@ export function MaterialEditor({ onAdded, onClose }: { onAdded: (id: number) => 
       by_roll: keepsCloth,
       opening_stock: '',
       opening_warehouse_id: null as number | null,
+      is_bought: null as boolean | null,
     },
-    untracked: ['opening_warehouse_id'],
+    untracked: ['opening_warehouse_id', 'is_bought'],
     customFields: answers,
     save: (values) =>
       call('materials.save', {
@@ -103,14 +104,17 @@ export function MaterialEditor({ onAdded, onClose }: { onAdded: (id: number) => 
       </FormGrid>
       {isFabric && <ToggleField {...form.field('by_roll')} label={t('fashion.materials.by_roll')} />}
       {!(isFabric && form.values.by_roll) && (
-        <FormGrid>
-          <NumberField
-            {...form.field('opening_stock')}
-            label={t('fashion.materials.in_stock_now')}
-            {...QUANTITY}
-          />
-          <StockPlaceField {...form.field('opening_warehouse_id')} />
-        </FormGrid>
+        <>
+          <FormGrid>
+            <NumberField
+              {...form.field('opening_stock')}
+              label={t('fashion.materials.in_stock_now')}
+              {...QUANTITY}
+            />
+            <StockPlaceField {...form.field('opening_warehouse_id')} />
+          </FormGrid>
+          <OriginField {...form.field('is_bought')} added={form.values.opening_stock} />
+        </>
       )}
       <CustomFields state={answers} />
     </FormDialog>

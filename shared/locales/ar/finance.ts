@@ -220,7 +220,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': 'عن الفئة الجديدة',
   'finance.expenses.editor.new_category_placeholder': 'مثال: الحراسة',
   'finance.expenses.editor.goods_hint':
-    'البضاعة التي تدخل مخزونك تُسجَّل في «المشتريات»، فلو سُجّلت كمصروف لحُسبت تكلفتها مرتين.',
+    'البضاعة التي تستلمها في «المشتريات» يُدفع ثمنها هناك، فلو سُجّلت كمصروف لحُسبت تكلفتها مرتين.',
   'finance.expenses.editor.save_amount': 'حفظ {amount}',
   'finance.expenses.editor.title_edit': 'تعديل المصروف',
   'finance.expenses.editor.title_new': 'تسجيل مصروف',

@@ -191,6 +191,9 @@ export const inventory: Texts = {
   'inventory.counts.before.title': 'قبل الجرد أم بعده؟',
   'inventory.counts.before.too_many':
     'وجد جرد {when} من {name} أكثر من المتوقع بمقدار {quantity}. هل كانت هذه البضاعة موجودة حينها؟ إن كان كذلك، فقد تم جردها ولن تُضاف مرة أخرى.',
+  'inventory.counts.before.first':
+    'تم جرد {name} لأول مرة في {when}. هل كانت البضاعة التي تُسجَّل الآن قد وصلت حينها؟ إن كان كذلك، فقد تم جردها ولن تُضاف مرة أخرى.',
+  'inventory.counts.before.all_entered': 'سُجِّلت الآن كل التوريدات السابقة لهذا الجرد. لا تسأل مرة أخرى.',
   'inventory.counts.before.missing':
     'وجد جرد {when} من {name} أقل من المتوقع بمقدار {quantity}. هل كانت البضاعة التي تُسجَّل الآن قد خرجت حينها؟ إن كان كذلك، فلن تُخصم مرة أخرى.',
   'inventory.counts.before.entered_too_many':
@@ -287,8 +290,9 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': 'التكلفة',
   'inventory.batches.field.quantity': 'الكمية',
   'inventory.batches.field.quantity_hint': 'يُسجل التغيير كتسوية مخزون.',
-  'inventory.batches.bought_hint':
-    'سجّل ما تشتريه في «المشتريات». فإن سُجّل هنا وكمصروف أيضًا حُسبت تكلفته مرتين.',
+  'inventory.origin.label': 'من أين جاءت؟',
+  'inventory.origin.before': 'كانت هنا قبل استخدام هذا البرنامج',
+  'inventory.origin.new': 'جديدة، ويُسجَّل دفع ثمنها كمصروف',
   'inventory.pharmacy.title': 'صرف الأدوية',
   'inventory.pharmacy.description': 'اكتب الوصفات، وراقب تواريخ الانتهاء، واحفظ السجل.',
   'inventory.pharmacy.tab.dispense': 'الصرف',

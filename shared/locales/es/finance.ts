@@ -217,7 +217,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': 'Sobre la categoría nueva',
   'finance.expenses.editor.new_category_placeholder': 'p. ej. Seguridad',
   'finance.expenses.editor.goods_hint':
-    'La mercancía para sus existencias va en Compras: como gasto, su costo contaría dos veces.',
+    'La mercancía que recibe en Compras se paga allí: como gasto, su costo contaría dos veces.',
   'finance.expenses.editor.save_amount': 'Guardar {amount}',
   'finance.expenses.editor.title_edit': 'Editar gasto',
   'finance.expenses.editor.title_new': 'Registrar un gasto',

@@ -217,7 +217,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': 'Game da sabon rukuni',
   'finance.expenses.editor.new_category_placeholder': 'misali Tsaro',
   'finance.expenses.editor.goods_hint':
-    'Shigar da kayan da ka saya don shago a ƙarƙashin Saye: a matsayin kashe kuɗi, za a ƙidaya kuɗinsu sau biyu.',
+    'Kayan da ka karɓa a ƙarƙashin Saye ana biyansu a can: a matsayin kashe kuɗi, za a ƙidaya kuɗinsu sau biyu.',
   'finance.expenses.editor.save_amount': 'Adana {amount}',
   'finance.expenses.editor.title_edit': 'Gyara kashe kuɗi',
   'finance.expenses.editor.title_new': 'Rubuta kashe kuɗi',

@@ -194,6 +194,10 @@ export const inventory: Texts = {
   'inventory.counts.before.title': 'Kafin ƙidaya ko bayanta?',
   'inventory.counts.before.too_many':
     'Ƙidayar {when} ta sami {name} fiye da yadda ake tsammani da {quantity}. Shin waɗannan kayan suna nan a lokacin? Idan haka ne, an riga an ƙidaya su, ba za a sake ƙara su ba.',
+  'inventory.counts.before.first':
+    'An fara ƙidaya {name} a {when}. Shin kayan da ake shigarwa yanzu sun riga sun iso a lokacin? Idan haka ne, an riga an ƙidaya su, ba za a sake ƙara su ba.',
+  'inventory.counts.before.all_entered':
+    'An shigar da duk kayan da aka kawo kafin wannan ƙidaya. Kada a sake tambaya.',
   'inventory.counts.before.missing':
     'Ƙidayar {when} ta sami {name} ƙasa da yadda ake tsammani da {quantity}. Shin kayan da ake shigarwa yanzu sun riga sun fita a lokacin? Idan haka ne, ba za a sake cire su ba.',
   'inventory.counts.before.entered_too_many':
@@ -294,8 +298,9 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': 'Farashin saye',
   'inventory.batches.field.quantity': 'Yawa',
   'inventory.batches.field.quantity_hint': 'Ana rubuta canji a matsayin gyaran yawan kaya.',
-  'inventory.batches.bought_hint':
-    'Shigar da abin da ka saya a ƙarƙashin Saye. Idan ka shigar da shi a nan kuma a matsayin kashe kuɗi, za a ƙidaya kuɗinsa sau biyu.',
+  'inventory.origin.label': 'Daga ina ya fito?',
+  'inventory.origin.before': 'Yana nan kafin mu fara amfani da wannan manhajar',
+  'inventory.origin.new': 'Sabo ne, kuma ana shigar da biyansa a matsayin kashe kuɗi',
   'inventory.pharmacy.title': 'Bayar da magani',
   'inventory.pharmacy.description': 'Rubuta takardun magani, kula da ranar ƙarewa da riƙe rajista.',
   'inventory.pharmacy.tab.dispense': 'Bayar da magani',

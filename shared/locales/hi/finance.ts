@@ -216,7 +216,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': 'नई कैटेगरी के बारे में',
   'finance.expenses.editor.new_category_placeholder': 'जैसे: चौकीदार',
   'finance.expenses.editor.goods_hint':
-    'स्टॉक के लिए खरीदा माल “खरीदारी” में दर्ज करें: खर्च में दर्ज करने पर उसकी लागत दो बार गिनी जाएगी।',
+    '“खरीदारी” में लिए गए माल का भुगतान वहीं दर्ज करें: खर्च में दर्ज करने पर उसकी लागत दो बार गिनी जाएगी।',
   'finance.expenses.editor.save_amount': '{amount} सेव करें',
   'finance.expenses.editor.title_edit': 'खर्च बदलें',
   'finance.expenses.editor.title_new': 'खर्च दर्ज करें',

@@ -192,6 +192,9 @@ export const inventory: Texts = {
   'inventory.counts.before.title': 'गिनती से पहले या बाद में?',
   'inventory.counts.before.too_many':
     '{when} की गिनती में {name} उम्मीद से {quantity} ज़्यादा मिला। क्या यह माल तब वहाँ था? अगर हाँ, तो वह गिना जा चुका है और दोबारा नहीं जुड़ेगा।',
+  'inventory.counts.before.first':
+    '{name} की पहली गिनती {when} को हुई। जो माल अभी दर्ज हो रहा है, क्या वह तब तक आ चुका था? अगर हाँ, तो वह गिना जा चुका है और दोबारा नहीं जुड़ेगा।',
+  'inventory.counts.before.all_entered': 'इस गिनती से पहले की सभी डिलीवरी अब दर्ज हैं। दोबारा न पूछें।',
   'inventory.counts.before.missing':
     '{when} की गिनती में {name} उम्मीद से {quantity} कम मिला। जो माल अभी दर्ज हो रहा है, क्या वह तब तक जा चुका था? अगर हाँ, तो वह दोबारा नहीं घटेगा।',
   'inventory.counts.before.entered_too_many':
@@ -288,8 +291,9 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': 'खरीद दाम',
   'inventory.batches.field.quantity': 'मात्रा',
   'inventory.batches.field.quantity_hint': 'बदलाव स्टॉक सुधार में दर्ज होता है।',
-  'inventory.batches.bought_hint':
-    'जो खरीदें उसे “खरीदारी” में दर्ज करें। यहाँ और खर्च में भी दर्ज करने पर उसकी लागत दो बार गिनी जाएगी।',
+  'inventory.origin.label': 'यह माल कहाँ से आया?',
+  'inventory.origin.before': 'इस प्रोग्राम के इस्तेमाल से पहले से यहीं था',
+  'inventory.origin.new': 'नया है, और इसका भुगतान खर्च में दर्ज होता है',
   'inventory.pharmacy.title': 'दवा देना',
   'inventory.pharmacy.description': 'पर्चे लिखें, एक्सपायरी देखें और रजिस्टर रखें।',
   'inventory.pharmacy.tab.dispense': 'दवा दें',

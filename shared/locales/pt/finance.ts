@@ -219,7 +219,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': 'Sobre a nova categoria',
   'finance.expenses.editor.new_category_placeholder': 'p. ex. Segurança',
   'finance.expenses.editor.goods_hint':
-    'Os artigos para o seu stock vão em Compras: como despesa, o seu custo contaria duas vezes.',
+    'Os artigos que recebe em Compras são pagos aí: como despesa, o seu custo contaria duas vezes.',
   'finance.expenses.editor.save_amount': 'Guardar {amount}',
   'finance.expenses.editor.title_edit': 'Editar despesa',
   'finance.expenses.editor.title_new': 'Registar uma despesa',

@@ -196,6 +196,10 @@ export const inventory: Texts = {
   'inventory.counts.before.title': 'Antes ou depois da contagem?',
   'inventory.counts.before.too_many':
     'A contagem de {when} encontrou mais {quantity} de {name} do que o esperado. Esta mercadoria já lá estava nessa altura? Se sim, já foi contada e não é somada outra vez.',
+  'inventory.counts.before.first':
+    '{name} foi contado pela primeira vez em {when}. A mercadoria que se regista agora já tinha chegado nessa altura? Se sim, já foi contada e não é somada outra vez.',
+  'inventory.counts.before.all_entered':
+    'Todas as entregas anteriores a esta contagem já estão registadas. Não perguntar outra vez.',
   'inventory.counts.before.missing':
     'A contagem de {when} encontrou menos {quantity} de {name} do que o esperado. A mercadoria que se regista agora já tinha saído nessa altura? Se sim, não é descontada outra vez.',
   'inventory.counts.before.entered_too_many':
@@ -297,8 +301,9 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': 'Custo',
   'inventory.batches.field.quantity': 'Quantidade',
   'inventory.batches.field.quantity_hint': 'Uma alteração é registada como ajuste de stock.',
-  'inventory.batches.bought_hint':
-    'Registe o que comprar em Compras. Aqui e como despesa, o seu custo contaria duas vezes.',
+  'inventory.origin.label': 'De onde vem?',
+  'inventory.origin.before': 'Já estava aqui antes de usarmos este programa',
+  'inventory.origin.new': 'É novo, e o pagamento é registado como despesa',
   'inventory.pharmacy.title': 'Dispensa',
   'inventory.pharmacy.description':
     'Registe receitas médicas, vigie as validades e mantenha o livro de registo.',

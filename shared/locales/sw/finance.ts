@@ -217,7 +217,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': 'Kuhusu kundi jipya',
   'finance.expenses.editor.new_category_placeholder': 'k.m. Ulinzi',
   'finance.expenses.editor.goods_hint':
-    'Bidhaa za stoki yako huingizwa kwenye Manunuzi: kama matumizi, gharama yake ingehesabiwa mara mbili.',
+    'Bidhaa unazopokea kwenye Manunuzi hulipiwa huko: kama matumizi, gharama yake ingehesabiwa mara mbili.',
   'finance.expenses.editor.save_amount': 'Hifadhi {amount}',
   'finance.expenses.editor.title_edit': 'Hariri matumizi',
   'finance.expenses.editor.title_new': 'Rekodi matumizi',

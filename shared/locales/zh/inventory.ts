@@ -190,6 +190,9 @@ export const inventory: Texts = {
   'inventory.counts.before.title': '在盘点之前还是之后？',
   'inventory.counts.before.too_many':
     '{when} 的盘点发现 {name} 比预期多 {quantity}。这些货物当时已经在那里了吗？如果是，它们已经盘点过，不会再次计入库存。',
+  'inventory.counts.before.first':
+    '{name} 于 {when} 首次盘点。现在录入的货物当时已经到货了吗？如果是，它们已经盘点过，不会再次计入库存。',
+  'inventory.counts.before.all_entered': '此次盘点之前的所有到货都已录入。不再询问。',
   'inventory.counts.before.missing':
     '{when} 的盘点发现 {name} 比预期少 {quantity}。现在录入的货物当时已经运走了吗？如果是，不会再次扣减库存。',
   'inventory.counts.before.entered_too_many':
@@ -283,7 +286,9 @@ export const inventory: Texts = {
   'inventory.batches.field.cost': '成本',
   'inventory.batches.field.quantity': '数量',
   'inventory.batches.field.quantity_hint': '更改会记为库存调整。',
-  'inventory.batches.bought_hint': '购进的请在“采购”中登记。在这里登记又记为支出，成本会重复计入。',
+  'inventory.origin.label': '这些货从哪里来？',
+  'inventory.origin.before': '使用本程序之前就在这里',
+  'inventory.origin.new': '是新的，付款记为支出',
   'inventory.pharmacy.title': '发药',
   'inventory.pharmacy.description': '登记处方、留意有效期并保存发药记录。',
   'inventory.pharmacy.tab.dispense': '发药',

@@ -121,6 +121,7 @@ export const sales: Texts = {
   'sales.cash.place.drawer_hint_in': '现在放入该钱箱。如果之前已放入，请选择时间。',
   'sales.cash.place.by_hand_hint': '该钱箱清点时已计入，因此不会再次变动。',
   'sales.cash.place.none_hint_out': '钱箱不变，例如来自保险柜或个人口袋的钱。',
+  'sales.cash.place.none_hint_elsewhere': '钱箱不变。如果另一台电脑的钱箱因此短款，请改在那台电脑上录入。',
   'sales.cash.place.none_hint_in': '钱箱不变，例如放入保险柜的钱。',
   'sales.cash.place.hint_short': '该次清点将被更正：当时短款 {amount}。',
   'sales.cash.place.hint_over': '该次清点将被更正：当时长款 {amount}。',

@@ -771,6 +771,26 @@ it('pays who only had their sign-in switched off what the shop still owes them, 
   expect((await shop.call('payroll.warnings', MARCH)).changed_since_paid).toEqual([]);
 });
 
+it.each([
+  [70_000, JANUARY, []],
+  [60_000, JANUARY, [{ full_name: 'Amina Bello', amount: 4516 }]],
+  [70_000, FEBRUARY, []],
+])(
+  'pays no days again for which somebody got a bonus of %i before their last day was entered',
+  async (amount, { to: settled_by }, people) => {
+    vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
+    await shop.call('users.setActive', { user_id, active: false });
+    await shop.call('workforce.addAdjustment', { user_id, kind: 'bonus', amount, settled_by });
+    await pay(JANUARY);
+    await pay(FEBRUARY);
+    await shop.call('hr.offboard', { user_id, end_date: '2026-01-20', reason: 'resigned' });
+    const asked = async () => (await shop.call('payroll.warnings', MARCH)).changed_since_paid;
+    expect((await asked()).flatMap((run) => run.people)).toEqual(people);
+    await shop.call('workforce.recordDifferences', MARCH);
+    expect(await asked()).toEqual([]);
+  },
+);
+
 it('says what a draft lacks that was recorded in its period since', async () => {
   await adjust('bonus', 500);
   vi.setSystemTime(new Date('2026-01-31T12:00:00Z'));

@@ -103,7 +103,7 @@ function RunLines({ run, lines, onPrint, onPrepared, onWithdrawn }: RunLinesProp
           {dotted(
             run.prepared_by && t('hr.payroll.prepared_by', { name: run.prepared_by }),
             run.approved_by_name && t('hr.payroll.paid_by', { name: run.approved_by_name }),
-            run.paid_from && t(run.paid_from === 'cash' ? 'hr.payroll.from_cash' : 'hr.payroll.from_bank'),
+            run.paid_from && t(run.paid_from === 'bank' ? 'hr.payroll.from_bank' : 'hr.payroll.from_cash'),
           )}
         </span>
       </Row>

@@ -1,11 +1,11 @@
 import type { BatchRow } from '../../../../main/services/inventory/records.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
-import { useApp, useSeesCost } from '../../../core/app.ts';
+import { useSeesCost } from '../../../core/app.ts';
 import { useOnce } from '../../../core/calls.ts';
 import { dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { ProductChoice } from '../../../features/catalogue/index.ts';
-import { StockPlaceField } from '../../../features/stock/index.ts';
+import { OriginField, StockPlaceField } from '../../../features/stock/index.ts';
 import {
   DateField,
   Field,
@@ -29,7 +29,6 @@ export function NewBatch({ from, onClose }: { from?: BatchRow; onClose: () => vo
   const { t } = useT();
   const once = useOnce();
   const seesCost = useSeesCost();
-  const buys = useApp((app) => app.moduleOn('purchasing'));
   const form = useForm({
     initial: {
       product: (from ? { id: from.product_id, name: from.product_name } : null) as Chosen,
@@ -39,8 +38,9 @@ export function NewBatch({ from, onClose }: { from?: BatchRow; onClose: () => vo
       quantity: '',
       cost_price: null as TypedAmount,
       warehouse_id: null as number | null,
+      is_bought: null as boolean | null,
     },
-    untracked: ['warehouse_id'],
+    untracked: ['warehouse_id', 'is_bought'],
     check: ({ quantity }) => ({
       quantity: readNumber(quantity) === 0 && t('errors.sale_line.quantity_not_positive'),
     }),
@@ -61,11 +61,7 @@ export function NewBatch({ from, onClose }: { from?: BatchRow; onClose: () => vo
     <FormDialog
       form={form}
       title={t('inventory.batches.new')}
-      description={
-        from
-          ? dotted(from.product_name, `${from.batch_no} (${number(from.quantity)})`)
-          : buys && t('inventory.batches.bought_hint')
-      }
+      description={from && dotted(from.product_name, `${from.batch_no} (${number(from.quantity)})`)}
       canSave={product !== null}
     >
       {!from && (
@@ -105,6 +101,7 @@ export function NewBatch({ from, onClose }: { from?: BatchRow; onClose: () => vo
           <MoneyField {...form.field('cost_price')} label={t('inventory.batches.field.cost')} />
         )}
       </FormGrid>
+      {!from && <OriginField {...form.field('is_bought')} />}
       {!from && <StockPlaceField {...form.field('warehouse_id')} />}
     </FormDialog>
   );

@@ -26,6 +26,9 @@ export const adjust = {
   'inventory.adjust.reason.opening_stock': 'Opening stock',
   'inventory.adjust.reason.damage': 'Damaged',
   'inventory.adjust.reason.expiry': 'Expired',
+  'inventory.origin.label': 'Where does it come from?',
+  'inventory.origin.before': 'It was here before we used this program',
+  'inventory.origin.new': 'It is new, and its payment is entered as an expense',
   'inventory.units.quantity': 'Quantity',
   'inventory.units.unit': 'Unit',
 } as const;

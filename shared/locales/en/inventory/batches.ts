@@ -23,6 +23,4 @@ export const batches = {
   'inventory.batches.field.cost': 'Cost',
   'inventory.batches.field.quantity': 'Quantity',
   'inventory.batches.field.quantity_hint': 'A change is recorded as a stock adjustment.',
-  'inventory.batches.bought_hint':
-    'Enter what you buy under Purchases. Here and as an expense, its cost would count twice.',
 } as const;

@@ -129,6 +129,8 @@ export const salesCash = {
   'sales.cash.place.drawer_hint_in': 'It goes into that drawer now. If it was put in earlier, choose when.',
   'sales.cash.place.by_hand_hint': 'That drawer has counted with it, so nothing moves again.',
   'sales.cash.place.none_hint_out': 'No drawer changes, as for money from the safe or somebody’s own pocket.',
+  'sales.cash.place.none_hint_elsewhere':
+    'No drawer changes. If one on another computer was short by this, enter it on that computer instead.',
   'sales.cash.place.none_hint_in': 'No drawer changes, as for money that goes into the safe.',
   'sales.cash.place.hint_short': 'That count is corrected: the drawer was then {amount} short.',
   'sales.cash.place.hint_over': 'That count is corrected: the drawer was then {amount} over.',

@@ -1,0 +1,124 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Buyer, buyerOf } from '../../testing/buyer.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../settings/clock.ts';
+
+let shop: Shop;
+let till: Till;
+let buyer: Buyer;
+beforeEach(async () => {
+  shop = openShop({ type: 'fashion_design' });
+  till = tillOf(shop);
+  buyer = buyerOf(shop);
+  await till.openShifts(['owner']);
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const CLOTH = { name: 'Wool', cost_price: 1000, selling_price: 0, tax_rate_id: null };
+const BOUGHT = { is_bought: true };
+
+async function fabric(by_roll: boolean, first: { opening_stock?: number; is_bought?: boolean } = {}) {
+  const material = { name: 'Wool', material_kind: 'fabric', cost_price: 1000, by_roll, ...first } as const;
+  return (await shop.call('materials.save', material)).id;
+}
+
+async function roll(): Promise<number> {
+  const product_id = await fabric(true);
+  const wool = { product_id, roll_no: 'W-1', quantity: 30, cost_price: 1000 };
+  await shop.call('materials.receiveRoll', { ...wool, ...BOUGHT });
+  return product_id;
+}
+
+async function pay(amount: number): Promise<void> {
+  const [category] = await shop.call('expenses.saveCategory', { name: 'Cloth' });
+  await shop.call('expenses.save', {
+    category_id: category!.id,
+    amount,
+    expense_date: today(shop.ctx()),
+    from_drawer: true,
+  });
+}
+
+async function profit(): Promise<number> {
+  const period = { from: '2000-01-01', to: today(shop.ctx()) };
+  return (await shop.call('accounting.profitLoss', period)).netProfit;
+}
+
+/** 30 metres at 10.00, paid out of the drawer. Each is added another way. */
+test.each<[string, () => Promise<{ id: number; variant_id?: number }>]>([
+  ['a roll', async () => ({ id: await roll() })],
+  [
+    'the first stock of a material',
+    async () => ({ id: await fabric(false, { opening_stock: 30, ...BOUGHT }) }),
+  ],
+  ['the first stock of a product', () => till.product({ ...CLOTH, opening_stock: 30, ...BOUGHT })],
+  [
+    'the first stock of a variant',
+    async () => {
+      const product = await till.product({ ...CLOTH, opening_stock: 0 });
+      return {
+        ...product,
+        variant_id: await till.variant(product, 'Blue', { opening_stock: 30, ...BOUGHT }),
+      };
+    },
+  ],
+  [
+    'a batch',
+    async () => {
+      const product = await till.product({ ...CLOTH, opening_stock: 0, track_batches: true });
+      await shop.call('products.saveBatch', {
+        product_id: product.id,
+        batch_no: 'B-1',
+        quantity: 30,
+        ...BOUGHT,
+      });
+      return product;
+    },
+  ],
+])('%s that was paid as an expense costs only what is used of it', async (_, add) => {
+  const { id, variant_id } = await add();
+  await pay(30_000);
+  const goods = { id, name: 'Suit', selling_price: 5000 };
+  await till.sell([till.line(goods, 10, { variant_id })], [till.pay('cash', 50_000)]);
+
+  expect(till.ledger()).toMatchObject({ 1000: 20_000, 1200: 20_000 });
+  expect(till.ledger()).not.toHaveProperty('3000');
+  expect(await profit()).toBe(40_000);
+});
+
+test('a mistyped cost of goods that were bought is no gain once it is right', async () => {
+  const { id } = await till.product({ ...CLOTH, cost_price: 10_000, opening_stock: 30, ...BOUGHT });
+  await shop.call('products.save', { ...CLOTH, id });
+  await pay(30_000);
+  expect(await profit()).toBe(0);
+});
+
+test.each([0, 10])(
+  'a roll whose delivery is entered as well is in stock once, beside %i metres from before',
+  async (older) => {
+    const product_id = await fabric(true);
+    const add = (roll_no: string, quantity: number, is_bought: boolean) =>
+      shop.call('materials.receiveRoll', { product_id, roll_no, quantity, cost_price: 1000, is_bought });
+    if (older) await add('Old', older, false);
+    await add('New', 30, true);
+    const order = await buyer.order([{ product_id, quantity: 30, unit_cost: 1000 }]);
+    const receive = (before_count: 'ask' | boolean) =>
+      buyer.receive(order, [{ quantity: 30, batch_no: 'Delivered' }], { before_count });
+    await expect(receive('ask')).rejects.toMatchObject({ code: 'before_count', details: { by_hand: true } });
+    await receive(true);
+    expect(till.ledger()).toEqual({
+      1200: 30_000 + older * 1000,
+      2000: -30_000,
+      ...(older && { 3000: -older * 1000 }),
+    });
+    const rolls = await shop.call('materials.rolls', { product_id });
+    expect(
+      rolls.filter(({ quantity }) => quantity !== 0).map(({ roll_no, quantity }) => [roll_no, quantity]),
+    ).toEqual([...(older ? [['Old', older]] : []), ['Delivered', 30]]);
+  },
+);
