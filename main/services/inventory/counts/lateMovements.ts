@@ -298,31 +298,15 @@ function maybeSeenSince(ctx: ServiceContext, moved: Moved, movedOn: string, ente
   return { opened, since: sent_at && sent_at < since ? sent_at : since };
 }
 
-/** For how long a new shop enters what it has, and the invoices from before that. */
-const NEW_FOR_DAYS = 14;
-
-/** A count that has found more since tells by itself what had come. */
+/**
+ * When a new shop typed or imported what it has of some goods, and the day on which it began to do so. A count that has found more
+ * since tells by itself what had come.
+ */
 const OPENED = `SELECT created_at AS at, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at
   FROM stock_movements o WHERE ${GOODS} AND created_at > ?4 AND movement_type = 'opening_stock' AND quantity > 0
+    AND begun_at > DATE(created_at, '-${NEW_FOR_DAYS} days')
     AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at > o.created_at AND quantity > 0 AND ${IS_COUNT})
-  ORDER BY batch_id IS NOT ?5, created_at LIMIT 1`;
-
-/**
- * When a new shop said since then what it has of some goods. The shelf was looked at by then, but maybe not before the day on which
- * the shop began to say so: a list may be typed for days.
- */
-function openedSince(
-  ctx: ServiceContext,
-  { product_id, variant_id = null, warehouse_id, batch_id = null }: StockMovementRequest,
-  since: string,
-): { at: string; begunOn: string } | undefined {
-  const opened = ctx.db
-    .prepare<{ at: string; begun_at: string }>(OPENED)
-    .get(product_id, variant_id, warehouse_id, since, batch_id);
-  if (!opened) return undefined;
-  const begunOn = dayOf(ctx, opened.begun_at);
-  return dayOf(ctx, opened.at) < addDays(begunOn, NEW_FOR_DAYS) ? { at: opened.at, begunOn } : undefined;
-}
+  ORDER BY created_at LIMIT 1`;
 
 /** Counts are left out that found no more than that share of what has moved. */
 function correctedSince({ db }: ServiceContext, moved: Moved, since: string, share = 0.5): Corrected[] {
@@ -434,12 +418,17 @@ export function moveEntered(
     if (isSeen === undefined) throw whetherSeen(ctx, request, { at: opened, found: 0, is_count: 1 }, asked);
     return isSeen ? moveBeforeCount(ctx, request, opened, record) : recordAsked();
   } else if (request.movement_type === 'purchase') {
-    const stock = openedSince(ctx, request, since);
-    const asked = stock && `count ${dayOf(ctx, stock.at)}`;
-    const isSeen = asked && (received_on < stock.begunOn || saidOf(before_count, asked));
-    if (asked && isSeen === undefined)
-      throw whetherSeen(ctx, request, { at: stock.at, found: 0, is_count: 1 }, asked);
-    if (isSeen) return moveInPlaceOf(ctx, request, stock.at, record);
+    const { product_id, variant_id = null, warehouse_id } = request;
+    const stock = ctx.db
+      .prepare<{ at: string; begun_at: string }>(OPENED)
+      .get(product_id, variant_id, warehouse_id, since);
+    if (stock) {
+      const asked = `count ${dayOf(ctx, stock.at)}`;
+      // A list may be typed for days, and what came meanwhile may not be in it.
+      const isSeen = received_on < dayOf(ctx, stock.begun_at) || saidOf(before_count, asked);
+      if (isSeen === undefined) throw whetherSeen(ctx, request, { at: stock.at, found: 0, is_count: 1 }, asked);
+      if (isSeen) return moveInPlaceOf(ctx, request, stock.at, record);
+    }
   }
   return byHand || first ? recordAsked() : record(request);
 }
@@ -524,12 +513,15 @@ function moveInPlaceOf(
          AND warehouse_id = ? AND created_at = ? AND movement_type IN ('adjustment', 'opening_stock')`,
     )
     .get(product_id, variant_id, warehouse_id, at);
-  const movement_type = byHand?.movement_type === 'opening_stock' ? 'opening_stock' : 'adjustment';
-  const isOpening = movement_type === 'opening_stock';
+  const isOpening = byHand?.movement_type === 'opening_stock';
   // Only a batch, or the first stock of a product, is added as bought.
   const isBought = !isOpening && quantity > 0 && byHand && byHand.reference_type !== 'adjustment';
   const opening = isOpening || (!isBought && isFirstFound(ctx, { ...goods, quantity }, { at }));
-  const batch_id = byHand?.reference_type === 'batch' ? byHand.batch_id : null;
+  const batchByHand = byHand?.reference_type === 'batch' ? byHand.batch_id : null;
+  // What a shop has opened with stays as it is, also in its batches.
+  const [movement_type, batch_id] = isOpening
+    ? (['opening_stock', request.batch_id] as const)
+    : (['adjustment', batchByHand] as const);
   besideAct(ctx.db, () => {
     postUntilEntered(ctx, request, at, now());
     postingStockValue(ctx, product_id, { memo, at, ...(isBought ? { kind: 'absorbed' } : { opening }) }, () =>
