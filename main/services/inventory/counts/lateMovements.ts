@@ -486,13 +486,17 @@ function moveInPlaceOf(
   const goods = { product_id, variant_id };
   const memo = english('finance.memo.stock_corrected', { number: note ?? '' });
   const byHand = ctx.db
-    .prepare<Pick<Tables['stock_movements'], 'reference_type' | 'batch_id'>>(
-      `SELECT reference_type, batch_id FROM stock_movements
+    .prepare<Pick<Tables['stock_movements'], 'reference_type' | 'batch_id'> & { is_edit: number }>(
+      `SELECT reference_type, batch_id, EXISTS (
+         SELECT 1 FROM stock_movements WHERE product_id = m.product_id AND batch_id = m.batch_id AND created_at < m.created_at
+       ) AS is_edit
+       FROM stock_movements m
        WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at = ? AND movement_type = 'adjustment'`,
     )
     .get(product_id, variant_id, warehouse_id, at);
-  // Only a batch, or the first stock of a product, is added as bought.
-  const isBought = quantity > 0 && byHand !== undefined && byHand.reference_type !== 'adjustment';
+  // Only a new batch, or the first stock of a product, is added as bought.
+  const isBought =
+    quantity > 0 && byHand !== undefined && byHand.reference_type !== 'adjustment' && !byHand.is_edit;
   const opening = !isBought && isFirstFound(ctx, { ...goods, quantity }, { at });
   const batch_id = byHand?.reference_type === 'batch' ? byHand.batch_id : null;
   besideAct(ctx.db, () => {
