@@ -22,7 +22,7 @@ export function moneyFor({ currency, decimals }: EndOfDaySummary, { locale }: Tr
 
 /** The summary as titled lists of labels and values, which every form of it lays out. The sales come first. */
 export function summaryBlocks(report: EndOfDaySummary, words: Translator): Block[] {
-  const { summary, deposits, gift_cards, expenses, returns } = report;
+  const { summary, deposits, gift_cards, expenses, profit, returns } = report;
   const w = wordsFor(words);
   const money = moneyFor(report, words);
   const amounts = <Key extends Word>(figures: Record<Key, number>, ...keys: Key[]) =>
@@ -88,10 +88,11 @@ export function summaryBlocks(report: EndOfDaySummary, words: Translator): Block
           ],
       'expenses_none',
     ),
-    profit: block(
-      'profit',
-      amounts(report.profit, 'net_revenue', 'refunds', 'cost', 'gross_profit', 'expenses', 'net_profit'),
-    ),
+    profit: block('profit', [
+      ...amounts(profit, 'net_revenue', 'refunds', 'cost', 'gross_profit', 'expenses'),
+      ...(profit.into_stock ? amounts(profit, 'into_stock') : []),
+      ...amounts(profit, 'net_profit'),
+    ]),
     cashiers: block('cashiers', report.cashiers.map(takings)),
     products: block(
       'products',

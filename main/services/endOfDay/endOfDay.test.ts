@@ -5,6 +5,7 @@ import { addIds } from '../../db/madeHere.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { businessInsights } from '../insights/businessInsights.ts';
 import { profitAndLoss } from '../ledger/statements.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { getRun } from '../reports/schedules/runs.ts';
@@ -123,6 +124,21 @@ it('takes a return off the profit as the ledger does: without its tax, and with 
   ]);
   const today = dayOf(shop, Date.now());
   expect(profitAndLoss(shop.ctx(), today, today).netProfit).toBe(-500);
+});
+
+it('agrees with the ledger and the insights on goods that were paid as an expense', async () => {
+  const today = dayOf(shop, Date.now());
+  const tea = await till.product({ cost_price: 600, opening_stock: 10, is_bought: true });
+  const [category] = await shop.call('expenses.saveCategory', { name: 'Goods' });
+  await shop.call('expenses.save', { category_id: category!.id, amount: 6000, expense_date: today });
+  await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
+
+  const report = buildEndOfDay(shop.ctx(), eodConfig({}), today, { at: new Date(), syncs: false });
+  expect(report.profit).toMatchObject({ expenses: 6000, into_stock: 6000, net_profit: 400 });
+  expect(profitAndLoss(shop.ctx(), today, today).netProfit).toBe(400);
+  const { pulse, inferences } = businessInsights(shop.ctx(), { from: today, to: today });
+  expect(pulse.find(({ key }) => key === 'net')?.value).toBe(400);
+  expect(inferences.map(({ key }) => key)).not.toContain('net_loss');
 });
 
 it('counts what was paid on a lay-by in the branch that took it', async () => {

@@ -31,7 +31,9 @@ export type EndOfDayFigures = {
     largest: { description: string; category: string; amount: number }[];
   };
   /** Unlike the profit in `summary`, these take off the day's refunds without their tax, and the cost of what came back. */
-  profit: Figures<'net_revenue' | 'refunds' | 'cost' | 'gross_profit' | 'expenses' | 'net_profit'>;
+  profit: Figures<
+    'net_revenue' | 'refunds' | 'cost' | 'gross_profit' | 'expenses' | 'into_stock' | 'net_profit'
+  >;
   cashiers: Named<'transactions' | 'net'>[];
   products: Named<'quantity' | 'revenue'>[];
   returns: Figures<'count' | 'total' | 'voids' | 'voided_total'>;

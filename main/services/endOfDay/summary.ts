@@ -4,7 +4,7 @@ import type { EndOfDayConfig } from '../../../shared/reports/endOfDay.ts';
 import type { ServiceContext } from '../../context.ts';
 import { FORMER_IDS } from '../../db/madeHere.ts';
 import { IS_MONEY } from '../receivables/paymentSources.ts';
-import { undoneByReturns } from '../reports/businessFigures.ts';
+import { expensesInStock, undoneByReturns } from '../reports/businessFigures.ts';
 import { VOIDED_AT } from '../reports/queries/conditions.ts';
 import { percent, select, selectOne } from '../reports/query.ts';
 import {
@@ -49,6 +49,7 @@ export function buildEndOfDay(
   const net_revenue = summary.net - summary.tax - refunds;
   const cost = summary.cost - undone.cost;
   const gross_profit = net_revenue - cost;
+  const into_stock = expensesInStock(ctx, day.entries);
   const till = computer
     ? sql`iif(s.device_id IN (${new Sql(FORMER_IDS)}), ${computer.device_id}, s.device_id)`
     : sql`s.device_id`;
@@ -90,7 +91,8 @@ export function buildEndOfDay(
       cost,
       gross_profit,
       expenses: expenses.total,
-      net_profit: gross_profit - expenses.total,
+      into_stock,
+      net_profit: gross_profit - expenses.total + into_stock,
     },
     cashiers: salesBy(ctx, day, CASHIER, CASHIER_NAME),
     products: select(

@@ -102,23 +102,23 @@ function marginDown(facts: Facts): Raised {
   );
 }
 
-function spending({ now: { sales, profit, expenses }, money }: Facts): Raised {
-  if (sales > 0 && profit < expenses) {
+function spending({ now: { sales, profit, costs }, money }: Facts): Raised {
+  if (sales > 0 && profit < costs) {
     return finding(
       'net_loss',
       'act',
-      msg('dashboard.insight.net_loss.title', { expenses: money(expenses), profit: money(profit) }),
+      msg('dashboard.insight.net_loss.title', { expenses: money(costs), profit: money(profit) }),
       msg('dashboard.insight.net_loss.detail'),
       '/expenses',
     );
   }
   return (
     profit > 0 &&
-    expenses / profit > 0.6 &&
+    costs / profit > 0.6 &&
     finding(
       'expenses_heavy',
       'watch',
-      msg('dashboard.insight.expenses_heavy.title', { percent: share(expenses, profit) }),
+      msg('dashboard.insight.expenses_heavy.title', { percent: share(costs, profit) }),
       msg('dashboard.insight.expenses_heavy.detail'),
       '/expenses',
     )

@@ -67,6 +67,20 @@ export function refundsOf(ctx: ServiceContext, returns: Sql): { refunds: number;
   return { refunds, refunded_profit: refunds - tax - cost };
 }
 
+/**
+ * What moved out of the expenses into the stock, for entries `e`: goods that were paid as an expense cost nothing until they are sold
+ * or used.
+ */
+export function expensesInStock(ctx: ServiceContext, entries: Sql): number {
+  const { amount } = selectOne<{ amount: number }>(
+    ctx,
+    sql`SELECT TOTAL(l.credit - l.debit) AS amount
+    FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
+    WHERE e.reference_type = 'stock_value' AND l.posted_as = '5200' AND ${entries}`,
+  );
+  return amount;
+}
+
 /** On how many days of a period the shop could sell: those before its first sale say nothing of a usual day. */
 export function daysTraded(ctx: ServiceContext, { from, to }: Days): number {
   const { first } = selectOne<{ first: string | null }>(ctx, sql`SELECT MIN(sale_date) AS first FROM sales`);

@@ -33,6 +33,8 @@ type Cash = {
   usuallyNone?: boolean;
   /** It goes to the bank, from the safe or out of a drawer: only people know. */
   toBank?: boolean;
+  /** Nothing is preselected, whatever is open: a drawer seldom holds the wages of everybody, and only people know. */
+  alwaysAsk?: boolean;
   /** What "none" means there. Where nothing else is offered, the field is left out. */
   noneLabel?: string;
 };
@@ -49,11 +51,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const { t } = useT();
   const { amount, cameIn = false, since, branchId, offers = ALL, toBank = false, noneLabel } = cash;
   const seesAll = useApp((app) => app.can('cash.shift.any'));
-  /** Drawers of other computers can't be offered, and the other branch may have one. */
-  const maybeElsewhere = useApp(
-    ({ moduleOn, session }) =>
-      !cameIn && moduleOn('sync') && branchId != null && branchId !== session?.branch_id,
-  );
+  const isOtherBranch = useApp(({ session }) => branchId != null && branchId !== session?.branch_id);
+  const syncs = useApp(({ moduleOn }) => moduleOn('sync'));
   const direction = cameIn ? 'in' : 'out';
   const day = cash.day || today();
   const query = { came_in: cameIn, day, since, branch_id: branchId, to_bank: toBank };
@@ -63,11 +62,14 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
       (offers.includes(offerOf(place)) || (offers.includes('short') && isShort(place))) &&
       (place.kind !== 'by_hand' || covers(place.amount, amount, cameIn)),
   );
+  /** Drawers of other computers can't be offered. The other branch may have one, or the till, where this is the office's computer. */
+  const maybeElsewhere = !cameIn && syncs && (isOtherBranch || places.length === 0);
 
   // A cashier's own count has to find what customers pay them.
   const isOwnOnly = cash.atTill && !seesAll && places.some((place) => offerOf(place) === 'own');
   const isNone = offers.includes('none') && data !== null && !isOwnOnly;
-  const usual = cash.usuallyNone || toBank ? undefined : usualPlace(places, { ...cash, day, isNone });
+  const usual =
+    cash.usuallyNone || cash.alwaysAsk || toBank ? undefined : usualPlace(places, { ...cash, day, isNone });
   // Whoever enters late what a drawer had paid would easily leave "none" chosen, and it would count as lost besides.
   const isUsuallyNone = isNone && (cash.usuallyNone || places.length === 0);
   // What was chosen and isn't offered any more stays chosen: the field then asks again, and the service refuses it.

@@ -25,6 +25,7 @@ export function useWagesPaid(amount: number, texts: { bank: string; cash: string
     onChange: setPlace,
     enabled: isCash,
     amount,
+    alwaysAsk: true,
   });
   const asksDay = !isCash || said.drawer === 'none';
   const pay = (id: number) =>

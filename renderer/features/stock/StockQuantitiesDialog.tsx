@@ -105,19 +105,21 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const unread = cells.some((cell) => isUnreadNumber(typed.get(cell.key)));
 
   const book = ({ key, product, warehouseId, held, quantity }: StockChange) =>
-    askingCount((before_count) =>
-      callOnce('inventory.adjust', {
-        product_id: product.id,
-        warehouse_id: warehouseId,
-        quantity,
-        set_to: mode === 'set',
-        reason,
-        note: note.trim(),
-        serials: numbered.some((change) => change.key === key) ? serials[key] : undefined,
-        before_count,
-        // What is sold between the count and the save must not come back into stock.
-        booked_so_far: mode === 'set' ? (held ?? undefined) : undefined,
-      }),
+    askingCount(
+      (before_count) =>
+        callOnce('inventory.adjust', {
+          product_id: product.id,
+          warehouse_id: warehouseId,
+          quantity,
+          set_to: mode === 'set',
+          reason,
+          note: note.trim(),
+          serials: numbered.some((change) => change.key === key) ? serials[key] : undefined,
+          before_count,
+          // What is sold between the count and the save must not come back into stock.
+          booked_so_far: mode === 'set' ? (held ?? undefined) : undefined,
+        }),
+      true,
     );
 
   async function apply(): Promise<boolean> {

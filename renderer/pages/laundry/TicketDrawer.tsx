@@ -59,8 +59,7 @@ export function TicketDrawer({ id, onClose }: { id: number; onClose: () => void 
       {ticket && dialog === 'sendOut' && <SendOutDialog ticket={ticket} onClose={closeDialog} />}
       {ticket && dialog === 'cancel' && (
         <CancelWorkDialog
-          work={{ kind: 'laundry_ticket', id }}
-          deposit={ticket.deposit}
+          work={ticket}
           texts={{
             title: t('trades.laundry.cancel_title', { ticket_no: ticket.ticket_no }),
             action: t('trades.laundry.cancel_ticket'),

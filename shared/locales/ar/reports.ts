@@ -150,6 +150,7 @@ export const reports: Texts = {
   'reports.eod.refunds': 'المبالغ المردودة',
   'reports.eod.cost': 'تكلفة البضاعة',
   'reports.eod.gross_profit': 'مجمل الربح',
+  'reports.eod.into_stock': 'مصروفات انتقلت إلى المخزون',
   'reports.eod.net_profit': 'صافي الربح بعد المصروفات',
   'reports.eod.cashiers': 'حسب الكاشير',
   'reports.eod.products': 'الأكثر مبيعًا',

@@ -153,6 +153,7 @@ export const reports: Texts = {
   'reports.eod.refunds': 'Reembolsos',
   'reports.eod.cost': 'Costo de la mercancía',
   'reports.eod.gross_profit': 'Ganancia bruta',
+  'reports.eod.into_stock': 'Gastos que pasaron a las existencias',
   'reports.eod.net_profit': 'Ganancia neta después de gastos',
   'reports.eod.cashiers': 'Por cajero',
   'reports.eod.products': 'Los más vendidos',

@@ -152,6 +152,7 @@ export const reports: Texts = {
   'reports.eod.refunds': 'Kuɗin da aka mayar',
   'reports.eod.cost': 'Farashin sayen kaya',
   'reports.eod.gross_profit': 'Ribar ciniki',
+  'reports.eod.into_stock': 'Kashe kuɗin da ya koma cikin kaya',
   'reports.eod.net_profit': 'Tsantsar riba bayan kashe kuɗi',
   'reports.eod.cashiers': 'Bisa mai karɓar kuɗi',
   'reports.eod.products': 'Kayan da suka fi tafiya',

@@ -149,6 +149,7 @@ export const reports: Texts = {
   'reports.eod.refunds': 'रिफंड',
   'reports.eod.cost': 'माल की लागत',
   'reports.eod.gross_profit': 'कुल मुनाफा',
+  'reports.eod.into_stock': 'खर्च जो स्टॉक में गया',
   'reports.eod.net_profit': 'खर्च के बाद मुनाफा',
   'reports.eod.cashiers': 'कैशियर के हिसाब से',
   'reports.eod.products': 'सबसे ज़्यादा बिके',

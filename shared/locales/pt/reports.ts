@@ -153,6 +153,7 @@ export const reports: Texts = {
   'reports.eod.refunds': 'Reembolsos',
   'reports.eod.cost': 'Custo da mercadoria',
   'reports.eod.gross_profit': 'Lucro bruto',
+  'reports.eod.into_stock': 'Despesas que passaram para o stock',
   'reports.eod.net_profit': 'Lucro líquido depois das despesas',
   'reports.eod.cashiers': 'Por operador',
   'reports.eod.products': 'Mais vendidos',

@@ -152,6 +152,7 @@ export const reports: Texts = {
   'reports.eod.refunds': 'Pesa zilizorejeshwa',
   'reports.eod.cost': 'Gharama ya bidhaa',
   'reports.eod.gross_profit': 'Faida ghafi',
+  'reports.eod.into_stock': 'Matumizi yaliyohamia kwenye stoki',
   'reports.eod.net_profit': 'Faida halisi baada ya matumizi',
   'reports.eod.cashiers': 'Kwa keshia',
   'reports.eod.products': 'Zinazouzwa zaidi',

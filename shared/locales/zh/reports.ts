@@ -147,6 +147,7 @@ export const reports: Texts = {
   'reports.eod.refunds': '退款',
   'reports.eod.cost': '销售成本',
   'reports.eod.gross_profit': '毛利',
+  'reports.eod.into_stock': '转入库存的支出',
   'reports.eod.net_profit': '扣除支出后净利润',
   'reports.eod.cashiers': '按收银员',
   'reports.eod.products': '畅销商品',

@@ -1,6 +1,7 @@
 import { addDays, addMonths } from '../../../../shared/days.ts';
 import {
   addPay,
+  type CountedRecord,
   commissionOn,
   earnedSince,
   grossPay,
@@ -62,11 +63,29 @@ function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
     return payDifferences(payFactsOf(ctx, paid, asked))
       .filter(({ user_id }) => !runs.some((other) => answersInstead(other, paid, user_id)))
       .map((person) => {
-        const owed = addPay(person, settledTwice.get(person.user_id) ?? NO_PAY, -1);
-        return { ...person, ...leftOf(owed, corrected.get(person.user_id) ?? [], sharesDays) };
+        const notTwice = addPay(person, settledTwice.get(person.user_id) ?? NO_PAY, -1);
+        const since = runs.filter(({ run }) => run.period_from >= paid.run.period_from);
+        const forDays = since.flatMap((run) => bonusesForDays(run, person.user_id));
+        const owed = forDays.reduce(lessBonus, notTwice);
+        const isOther = ({ uuid }: Correction) => !forDays.some((bonus) => bonus.uuid === uuid);
+        const others = corrected.get(person.user_id)?.filter(isOther) ?? [];
+        return { ...person, ...leftOf(owed, others, sharesDays) };
       });
   };
 }
+
+/**
+ * The bonuses that a run paid somebody in place of a salary: only their sign-in had been switched off, so nobody knew how many
+ * days it still owed. Once their last day is entered, or they sign in again, only what those days come to beyond that is owed.
+ */
+function bonusesForDays({ lines }: RunDetail, userId: number): readonly CountedRecord[] {
+  const { basis, counted, pay_model = '' } = lines.find(({ user_id }) => user_id === userId)?.detail ?? {};
+  const lackedSalary = basis?.is_employed === 0 && !basis.end_date && ['salary', 'mixed'].includes(pay_model);
+  return lackedSalary ? (counted?.adjustments ?? []) : [];
+}
+
+const lessBonus = (owed: Pay, { amount }: CountedRecord): Pay =>
+  owed.amount > 0 ? partOfPay(owed, Math.max(0, owed.amount - amount)) : owed;
 
 /**
  * What corrections leave of a difference. As far as nobody was asked for one, it was meant as it is, such as a bonus for a
@@ -138,7 +157,7 @@ function answersInstead(other: RunDetail, run: RunDetail, userId: number): boole
 }
 
 /** Amounts below 0 were deducted. */
-type Correction = Pay & Record<'run_id' | 'user_id' | 'asked', number>;
+type Correction = Pay & Record<'run_id' | 'user_id' | 'asked', number> & { uuid: string };
 
 /**
  * By the id of the run that each corrects, or of the one that stayed when that was withdrawn. What was deducted because of a
@@ -147,7 +166,7 @@ type Correction = Pay & Record<'run_id' | 'user_id' | 'asked', number>;
 function correctionsOfRuns({ db }: ServiceContext): Map<number, Correction[]> {
   const corrections = db
     .prepare<Correction>(
-      `SELECT COALESCE(${RUN_THAT_STAYED}, r.id) AS run_id, a.user_id, sign * a.amount AS amount, sign * a.asked AS asked,
+      `SELECT COALESCE(${RUN_THAT_STAYED}, r.id) AS run_id, a.uuid, a.user_id, sign * a.amount AS amount, sign * a.asked AS asked,
          sign * a.basic_pay AS basic_pay, sign * a.pensionable_pay AS pensionable_pay
        FROM (SELECT *, iif(kind = 'bonus', 1, -1) AS sign FROM payroll_adjustments) a
        JOIN payroll_runs r ON r.uuid = a.corrects_uuid

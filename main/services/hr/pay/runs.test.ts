@@ -63,18 +63,24 @@ it.each([
   },
 );
 
-it('has an advance and its repayment on the days on which they went through the bank', async () => {
-  const owed = (to: string) => accountTotals(shop.ctx(), { to, code: '1300' })[0]!.debit;
-  const advance = { user_id, kind: 'advance', amount: 5000, paid_from: 'bank' } as const;
-  const { id } = await shop.call('workforce.addAdjustment', { ...advance, paid_on: '2025-12-30' });
-  expect([owed('2025-12-29'), owed('2025-12-31')]).toEqual([0, 5000]);
-  const december = { from: '2025-12-01', to: '2025-12-31' };
-  expect((await shop.call('payroll.preview', december))[0]).toMatchObject({ advances: 5000 });
-  const repaid = { id, amount: 2000, paid_into: 'bank', paid_on: '2026-01-10' } as const;
-  await shop.call('workforce.recordRepayment', repaid);
-  const back = (to: string) => accountTotals(shop.ctx(), { to, code: '1300' })[0]!.credit;
-  expect([back('2026-01-09'), back('2026-01-10')]).toEqual([0, 2000]);
-});
+it.each([
+  ['the bank', 'bank', {}],
+  ['the safe', 'cash', { drawer: 'none' }],
+] as const)(
+  'has an advance and its repayment on the days on which they went through %s',
+  async (_, by, place) => {
+    const owed = (to: string) => accountTotals(shop.ctx(), { to, code: '1300' })[0]!.debit;
+    const advance = { user_id, kind: 'advance', amount: 5000, paid_from: by, ...place } as const;
+    const { id } = await shop.call('workforce.addAdjustment', { ...advance, paid_on: '2025-12-30' });
+    expect([owed('2025-12-29'), owed('2025-12-31')]).toEqual([0, 5000]);
+    const december = { from: '2025-12-01', to: '2025-12-31' };
+    expect((await shop.call('payroll.preview', december))[0]).toMatchObject({ advances: 5000 });
+    const repaid = { id, amount: 2000, paid_into: by, paid_on: '2026-01-10', ...place } as const;
+    await shop.call('workforce.recordRepayment', repaid);
+    const back = (to: string) => accountTotals(shop.ctx(), { to, code: '1300' })[0]!.credit;
+    expect([back('2026-01-09'), back('2026-01-10')]).toEqual([0, 2000]);
+  },
+);
 
 it('posts every amount to its account, and the remittances clear the liabilities', async () => {
   const rules = {
@@ -770,6 +776,26 @@ it('pays who only had their sign-in switched off what the shop still owes them, 
   ]);
   expect((await shop.call('payroll.warnings', MARCH)).changed_since_paid).toEqual([]);
 });
+
+it.each([
+  [70_000, JANUARY, []],
+  [60_000, JANUARY, [{ full_name: 'Amina Bello', amount: 4516 }]],
+  [70_000, FEBRUARY, []],
+])(
+  'pays no days again for which somebody got a bonus of %i before their last day was entered',
+  async (amount, { to: settled_by }, people) => {
+    vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
+    await shop.call('users.setActive', { user_id, active: false });
+    await shop.call('workforce.addAdjustment', { user_id, kind: 'bonus', amount, settled_by });
+    await pay(JANUARY);
+    await pay(FEBRUARY);
+    await shop.call('hr.offboard', { user_id, end_date: '2026-01-20', reason: 'resigned' });
+    const asked = async () => (await shop.call('payroll.warnings', MARCH)).changed_since_paid;
+    expect((await asked()).flatMap((run) => run.people)).toEqual(people);
+    await shop.call('workforce.recordDifferences', MARCH);
+    expect(await asked()).toEqual([]);
+  },
+);
 
 it('says what a draft lacks that was recorded in its period since', async () => {
   await adjust('bonus', 500);

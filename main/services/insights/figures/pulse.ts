@@ -2,7 +2,7 @@ import { englishOf } from '../../../../shared/i18n/english.ts';
 import { round1 } from '../../../../shared/insights/changes.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { linesOn, refundsOf, salesOn } from '../../reports/businessFigures.ts';
+import { expensesInStock, linesOn, refundsOf, salesOn } from '../../reports/businessFigures.ts';
 import { selectOne } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
 import { during, onDays, sql } from '../../reports/sql.ts';
@@ -11,6 +11,7 @@ import type { PulseMetric } from '../records.ts';
 import { pct, per, share } from './arithmetic.ts';
 import { NAMED_CUSTOMER } from './customers.ts';
 
+/** `costs` are the expenses without those for goods that lie in the stock. */
 export type Totals = Record<
   | 'transactions'
   | 'sales'
@@ -20,13 +21,14 @@ export type Totals = Record<
   | 'customers'
   | 'items'
   | 'expenses'
+  | 'costs'
   | 'refunds'
   | 'refunded_profit',
   number
 >;
 
 export function totals(ctx: ServiceContext, days: Days): Totals {
-  const sums = selectOne<Omit<Totals, 'refunds' | 'refunded_profit'>>(
+  const sums = selectOne<Omit<Totals, 'costs' | 'refunds' | 'refunded_profit'>>(
     ctx,
     sql`SELECT COUNT(*) AS transactions, TOTAL(total) AS sales, TOTAL(total - tax_total) AS revenue,
       TOTAL(total - tax_total - cost_total) AS profit,
@@ -35,7 +37,8 @@ export function totals(ctx: ServiceContext, days: Days): Totals {
       (SELECT TOTAL(amount) FROM expenses WHERE ${onDays('expense_date', days)} AND deleted_at IS NULL) AS expenses
     FROM sales s WHERE ${salesOn(days)}`,
   );
-  return { ...sums, ...refundsOf(ctx, during('r.created_at', clockDays(ctx, days))) };
+  const costs = sums.expenses - expensesInStock(ctx, onDays('e.entry_date', days));
+  return { ...sums, costs, ...refundsOf(ctx, during('r.created_at', clockDays(ctx, days))) };
 }
 
 type Metric = Pick<PulseMetric, 'key' | 'format'> &
@@ -49,7 +52,7 @@ const METRICS: readonly Metric[] = [
   { key: 'profit', format: 'money', sensitive: true, of: (t) => t.profit },
   { key: 'margin', format: 'percent', sensitive: true, of: (t) => share(t.profit, t.revenue) },
   { key: 'expenses', format: 'money', better: 'down', sensitive: true, of: (t) => t.expenses },
-  { key: 'net', format: 'money', sensitive: true, of: (t) => t.profit - t.refunded_profit - t.expenses },
+  { key: 'net', format: 'money', sensitive: true, of: (t) => t.profit - t.refunded_profit - t.costs },
   { key: 'discounts', format: 'money', better: 'down', of: (t) => t.discounts },
   { key: 'refunds', format: 'money', better: 'down', of: (t) => t.refunds },
   { key: 'customers', format: 'number', of: (t) => t.customers },

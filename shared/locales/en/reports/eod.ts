@@ -40,6 +40,7 @@ export const reportsEod = {
   'reports.eod.refunds': 'Refunds',
   'reports.eod.cost': 'Cost of goods',
   'reports.eod.gross_profit': 'Gross profit',
+  'reports.eod.into_stock': 'Expenses moved into the stock',
   'reports.eod.net_profit': 'Net profit after expenses',
   'reports.eod.cashiers': 'By cashier',
   'reports.eod.products': 'Best sellers',
