@@ -299,8 +299,8 @@ function maybeSeenSince(ctx: ServiceContext, moved: Moved, movedOn: string, ente
 }
 
 /**
- * When a new shop typed or imported what it has of some goods, and the day on which it began to do so. A count that has found more
- * since tells by itself what had come.
+ * When a new shop typed or imported what it has of some goods, and when it began to do so. A count that has found more since tells by
+ * itself what had come.
  */
 const OPENED = `SELECT created_at AS at, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at
   FROM stock_movements o WHERE ${GOODS} AND created_at > ?4 AND movement_type = 'opening_stock' AND quantity > 0
@@ -427,7 +427,7 @@ export function moveEntered(
       // A list may be typed for days, and what came meanwhile may not be in it.
       const isSeen = received_on < dayOf(ctx, stock.begun_at) || saidOf(before_count, asked);
       if (isSeen === undefined) throw whetherSeen(ctx, request, { at: stock.at, found: 0, is_count: 1 }, asked);
-      if (isSeen) return moveInPlaceOf(ctx, request, stock.at, record);
+      if (isSeen) return moveInPlaceOf(ctx, request, stock.at, record, 'opening_stock');
     }
   }
   return byHand || first ? recordAsked() : record(request);
@@ -496,32 +496,35 @@ export const whetherOthersSeen = (name: string, at: string, asked: string): AppE
     asked,
   });
 
-/** Takes back what somebody has added or taken off by hand at some moment, or opened the stock with, and its document moves now. */
+/** Takes back what somebody has added or taken off by hand at some moment, or typed as opening stock, and its document moves now. */
 function moveInPlaceOf(
   ctx: ServiceContext,
   request: StockMovementRequest,
   at: string,
   record: (request: StockMovementRequest) => number,
+  movement_type: 'adjustment' | 'opening_stock' = 'adjustment',
 ): number {
   const id = record({ ...request, moved_at: at, allow_negative: true });
   const { product_id, variant_id = null, warehouse_id, quantity, note } = request;
   const goods = { product_id, variant_id };
   const memo = english('finance.memo.stock_corrected', { number: note ?? '' });
   const byHand = ctx.db
-    .prepare<Pick<Tables['stock_movements'], 'movement_type' | 'reference_type' | 'batch_id'>>(
-      `SELECT movement_type, reference_type, batch_id FROM stock_movements WHERE product_id = ? AND variant_id IS ?
-         AND warehouse_id = ? AND created_at = ? AND movement_type IN ('adjustment', 'opening_stock')`,
+    .prepare<Pick<Tables['stock_movements'], 'reference_type' | 'batch_id'> & { is_edit: number }>(
+      `SELECT reference_type, batch_id, EXISTS (
+         SELECT 1 FROM stock_movements WHERE product_id = m.product_id AND batch_id = m.batch_id AND created_at < m.created_at
+       ) AS is_edit
+       FROM stock_movements m
+       WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at = ? AND movement_type = 'adjustment'`,
     )
     .get(product_id, variant_id, warehouse_id, at);
-  const isOpening = byHand?.movement_type === 'opening_stock';
-  // Only a batch, or the first stock of a product, is added as bought.
-  const isBought = !isOpening && quantity > 0 && byHand && byHand.reference_type !== 'adjustment';
+  // Only a new batch, or the first stock of a product, is added as bought.
+  const isBought =
+    quantity > 0 && byHand !== undefined && byHand.reference_type !== 'adjustment' && !byHand.is_edit;
+  const isOpening = movement_type === 'opening_stock';
   const opening = isOpening || (!isBought && isFirstFound(ctx, { ...goods, quantity }, { at }));
   const batchByHand = byHand?.reference_type === 'batch' ? byHand.batch_id : null;
-  // What a shop has opened with stays as it is, also in its batches.
-  const [movement_type, batch_id] = isOpening
-    ? (['opening_stock', request.batch_id] as const)
-    : (['adjustment', batchByHand] as const);
+  // The batches that a shop has opened with stay as they are.
+  const batch_id = isOpening ? request.batch_id : batchByHand;
   besideAct(ctx.db, () => {
     postUntilEntered(ctx, request, at, now());
     postingStockValue(ctx, product_id, { memo, at, ...(isBought ? { kind: 'absorbed' } : { opening }) }, () =>
