@@ -132,6 +132,26 @@ test('goods stop being counted once none are left, and their next count begins w
   expect(await stock()).toMatchObject({ Ice: 7 });
 });
 
+test('where goods come from is asked of each once some were there before and some are new', async () => {
+  await till.open('/products');
+  async function add(name: string, origin?: string) {
+    await till.press('New product');
+    await till.fill('Name *', name);
+    await till.fill('Opening stock', '5');
+    if (origin) await till.choose('Where does it come from? *', origin);
+    await till.press('Save');
+  }
+  const saved = () => till.page.waitForSelector('[role=dialog] form', { hidden: true });
+  await add('Cage', 'before');
+  await saved();
+  await add('Ball');
+  await saved();
+  await add('Hay', 'new');
+  await saved();
+  await add('Lead');
+  await till.sees('This is required.');
+});
+
 test('an edit keeps the prices that changed elsewhere while it was open', async () => {
   const { id } = await till.ask('products.save', { name: 'Jam', cost_price: 100, selling_price: 250 });
   await till.open('/products');

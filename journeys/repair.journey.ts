@@ -149,8 +149,13 @@ test('a technician calls a job off, and its deposit comes out of the drawer that
   const before = (await window.ask('cash.currentShift')).report?.expectedCash;
   const device = { customer_id, device_type: 'Radio', complaint: 'Silent' };
   const { id } = await window.ask('repair.create', { ...device, deposit: 700, deposit_method_id: cash.id });
+  const card = (await window.ask('app.bootstrap')).payment_methods.find(({ kind }) => kind === 'card')!;
+  const byCard = await window.ask('repair.create', { ...device, deposit: 900, deposit_method_id: card.id });
 
   await window.signIn('technician');
+  await window.open(`/repair/${byCard.id}`);
+  await window.press('Cancel job');
+  await window.page.waitForSelector('[role=dialog] option:checked::-p-text(Card)');
   await window.open(`/repair/${id}`);
   await window.press('Cancel job');
   await window.fill('Reason', 'Too dear');

@@ -143,3 +143,13 @@ test.each([0, 10])(
     ).toEqual([...(older ? [['Old', older]] : []), ['Delivered', 30]]);
   },
 );
+
+test('pieces that somebody added to a batch are no gain and no cost once their delivery is entered', async () => {
+  const { id: product_id } = await till.product({ ...CLOTH, opening_stock: 0, track_batches: true });
+  const batch = { product_id, batch_no: 'B-1', cost_price: 1000 };
+  const { rows } = await shop.call('products.saveBatch', { ...batch, quantity: 10 });
+  await shop.call('products.saveBatch', { ...batch, id: rows[0]!.id, quantity: 34 });
+  const order = await buyer.order([{ product_id, quantity: 24, unit_cost: 1000 }]);
+  await buyer.receive(order, [{ quantity: 24, batch_no: 'B-2' }], { before_count: true });
+  expect(till.ledger()).toEqual({ 1200: 34_000, 2000: -24_000, 3000: -10_000 });
+});

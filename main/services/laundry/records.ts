@@ -2,6 +2,7 @@ import type { Finish, LaundrySettings, Starch } from '../../../shared/laundry/pr
 import type { Intake, LaundryStatus, LaundryStep, ReturnMode } from '../../../shared/laundry/stages.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
+import type { PaidBy } from '../sales/records.ts';
 import type { StatusChange } from '../tradeWork/records.ts';
 
 export interface LaundryAnswers {
@@ -48,6 +49,7 @@ export type TicketDetail = LaundryTicket & {
   /** What was paid back of garments and fees. It is still in `total`. */
   returned: number;
   items: LaundryTicketItem[];
+  deposit_payments: PaidBy[];
   history: StatusChange<LaundryStatus>[];
   route: LaundryStatus[];
 };

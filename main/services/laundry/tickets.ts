@@ -3,6 +3,7 @@ import { isStarched } from '../../../shared/laundry/pricing.ts';
 import { type LaundryStatus, routeFor } from '../../../shared/laundry/stages.ts';
 import type { ServiceContext } from '../../context.ts';
 import { notFound } from '../../errors.ts';
+import { depositPayments } from '../sales/deposits.ts';
 import { returnedOf } from '../tradeWork/returned.ts';
 import { statusHistory } from '../tradeWork/statusHistory.ts';
 import { readSteps } from './priceList.ts';
@@ -15,7 +16,7 @@ export const ticketHistory = statusHistory<LaundryStatus>('laundry_status_histor
 
 export function getTicket(ctx: ServiceContext, id: number): TicketDetail {
   const ticket = ctx.db
-    .prepare<Omit<TicketDetail, 'items' | 'history' | 'route'>>(
+    .prepare<Omit<TicketDetail, 'items' | 'deposit_payments' | 'history' | 'route'>>(
       `SELECT w.*, c.name AS customer_name, c.phone AS customer_phone, c.address AS customer_address,
          u.full_name AS user_name, ${returnedOf('w')} AS returned
        FROM laundry_tickets w JOIN customers c ON c.id = w.customer_id LEFT JOIN users u ON u.id = w.user_id
@@ -26,7 +27,13 @@ export function getTicket(ctx: ServiceContext, id: number): TicketDetail {
   const items = ctx.db
     .prepare<LaundryTicketItem>('SELECT * FROM laundry_ticket_items WHERE ticket_id = ? ORDER BY id')
     .all(id);
-  return { ...ticket, items, history: ticketHistory.of(ctx, id), route: ticketRoute(ctx, ticket) };
+  return {
+    ...ticket,
+    items,
+    deposit_payments: ticket.deposit > 0 ? depositPayments(ctx, { kind: 'laundry_ticket', id }) : [],
+    history: ticketHistory.of(ctx, id),
+    route: ticketRoute(ctx, ticket),
+  };
 }
 
 /** Worked out from the services' present steps, so a change to a service reaches its open tickets. */

@@ -134,7 +134,12 @@ export function matchImportedLines(
   // Goods that are known by their barcodes tell whether the codes are the shop's or the supplier's own, unless theirs are automatic.
   const telling = identified.filter(({ code, scanned }) => code && scanned && hasOwnCode(scanned));
   const others = telling.filter(({ scanned, coded }) => scanned?.product_id !== coded?.product_id);
-  const hasOtherCodes = !('code' in chosen) && others.length * 2 > telling.length;
+  // Without any, only the person knows, where most codes find goods with quite another name.
+  const byCode = identified.filter(({ code, coded }) => coded && !PRINTED.test(code));
+  const otherNames = byCode.filter(({ coded, name }) => hasOtherName(coded!.name, name));
+  const isTold = 'code' in chosen;
+  const is_code_unclear = !isTold && telling.length === 0 && otherNames.length * 2 > byCode.length;
+  const hasOtherCodes = is_code_unclear || (!isTold && others.length * 2 > telling.length);
   const goodsOf = identified.map(({ scanned, coded, ...row }) => ({
     ...row,
     goods: scanned ?? (hasOtherCodes ? undefined : coded) ?? findNamed(row.name),
@@ -278,7 +283,7 @@ export function matchImportedLines(
     big_changes,
     ...(other_currency && { other_currency }),
     ...(arePacksUnclear && { in_packs: areInPacks }),
-    ...{ columns, is_cost_unclear },
+    ...{ columns, is_code_unclear, is_cost_unclear },
     ignored_columns: [
       ...unknownIn(rows[0]),
       ...(figures.some(read.hasUnclearDiscount) ? headingsOf('discount') : []),

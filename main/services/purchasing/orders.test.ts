@@ -463,7 +463,7 @@ it('finds the goods of a supplier’s sheet by their barcode beside the supplier
     { Code: '4711', ...row, Barcode: '' },
   ];
   const { lines } = await shop.call('purchasing.importLines', { rows });
-  expect(lines).toMatchObject([{ product_id }, { product_id }, { name: 'Pear' }]);
+  expect(lines).toMatchObject([{ product_id }, { product_id }, { product_id: null }]);
 });
 
 it('takes a case on a supplier’s sheet neither for one piece nor for what has the supplier’s code', async () => {
@@ -569,9 +569,15 @@ it('asks which goods are meant by the code of one and the name of another', asyn
   await buyer.product({ name: 'Rice' });
   const row = { code: '1001', name: 'Rice', qty: 12, cost: 1 };
   const rows = [row, { ...row, code: '' }, { ...row, name: 'Green tea' }];
-  const { lines } = await shop.call('purchasing.importLines', { rows });
-  expect(lines.map(({ problem }) => Boolean(problem))).toEqual([true, false, false]);
-  expect(lines[2]).toMatchObject({ name: 'Hammer', listed_as: 'Green tea' });
+  const unsaid = await shop.call('purchasing.importLines', { rows });
+  expect(unsaid).toMatchObject({
+    is_code_unclear: true,
+    lines: [{ name: 'Rice' }, { name: 'Rice' }, { product_id: null }],
+  });
+  const said = await shop.call('purchasing.importLines', { rows, columns: { code: 'code' } });
+  expect(said.is_code_unclear).toBe(false);
+  expect(said.lines.map(({ problem }) => Boolean(problem))).toEqual([true, false, false]);
+  expect(said.lines[2]).toMatchObject({ name: 'Hammer', listed_as: 'Green tea' });
 });
 
 it('takes neither the price of a whole line for that of a piece, nor one of two lists for both', async () => {

@@ -216,6 +216,8 @@ export type PurchaseLineImport = {
   in_packs?: boolean;
   /** The heading that each column is read from. */
   columns: SheetColumns;
+  /** Whether the codes may be the supplier's own. Until the person has said so, they find no goods. */
+  is_code_unclear: boolean;
   /** Whether the costs may stand in a column that the import doesn't know. */
   is_cost_unclear: boolean;
   /** Columns of the sheet that the import doesn't know. */

@@ -4,7 +4,7 @@ import { isOpenJob, type RepairStatus } from '../../../shared/repair/jobs.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { invalid, notFound } from '../../errors.ts';
-import { depositsGivenBack } from '../sales/deposits.ts';
+import { depositPayments, depositsGivenBack } from '../sales/deposits.ts';
 import { returnedOf } from '../tradeWork/returned.ts';
 import { statusHistory } from '../tradeWork/statusHistory.ts';
 import type { JobDetail, RepairJob, RepairPart } from './records.ts';
@@ -41,8 +41,14 @@ export function getJob(ctx: ServiceContext, id: number): JobDetail {
   const parts = ctx.db
     .prepare<RepairPart>('SELECT * FROM repair_job_parts WHERE job_id = ? ORDER BY id')
     .all(id);
-  const given_back = job.status === 'cancelled' ? depositsGivenBack(ctx, { kind: 'repair_job', id }) : 0;
-  return { ...job, parts, given_back, history: jobHistory.of(ctx, id) };
+  const work = { kind: 'repair_job', id } as const;
+  return {
+    ...job,
+    parts,
+    deposit_payments: job.deposit > 0 ? depositPayments(ctx, work) : [],
+    given_back: job.status === 'cancelled' ? depositsGivenBack(ctx, work) : 0,
+    history: jobHistory.of(ctx, id),
+  };
 }
 
 export function requireOpenJob(ctx: ServiceContext, id: number): JobDetail {

@@ -1,6 +1,7 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { RepairStatus } from '../../../shared/repair/jobs.ts';
 import type { Tables } from '../../db/tables.ts';
+import type { PaidBy } from '../sales/records.ts';
 import type { StatusChange } from '../tradeWork/records.ts';
 
 export interface RepairAnswers {
@@ -29,6 +30,7 @@ export type RepairPart = Tables['repair_job_parts'];
 
 export type JobDetail = RepairJob & {
   parts: RepairPart[];
+  deposit_payments: PaidBy[];
   /** Of the deposit, when the job was cancelled. */
   given_back: number;
   history: StatusChange<RepairStatus>[];

@@ -90,6 +90,18 @@ test('the receipt of a deposit says what is still to pay only once the job costs
   expect(await receiptOf(priced.id)).toEqual([true, true]);
 });
 
+test('a job says how the deposit that it still holds was paid', async () => {
+  const { id } = await book({ deposit: 3000, deposit_method_id: till.methodId('card') });
+  const [first] = await shop.call('deposits.forWork', { kind, id });
+  const approval = { reason: 'Wrong amount', authorized_by: till.personId('owner') };
+  await shop.call('deposits.void', { id: first!.id, ...approval });
+  const { lines } = await shop.call('tradeWork.bill', { kind, id, part: 'deposit', amount: 2000 });
+  await shop.call('sales.checkout', { lines: lines as Line[], payments: [till.pay('cash', 2000)] });
+  expect(await shop.call('repair.get', { id })).toMatchObject({
+    deposit_payments: [{ payment_method_id: till.methodId('cash'), amount: 2000 }],
+  });
+});
+
 test('the receipt of a deposit speaks the language of the documents', async () => {
   const { id } = await book(inCash(2000));
   await shop.call('settings.update', { document_language: 'es' });

@@ -45,7 +45,7 @@ import {
 } from '../tradeWork/till.ts';
 import { requireApproval } from './approvals.ts';
 import type { CheckoutInput } from './checkout/request.ts';
-import type { DepositLine, DepositOfWork, DepositPayment, DepositReceipt } from './records.ts';
+import type { DepositLine, DepositOfWork, DepositPayment, DepositReceipt, PaidBy } from './records.ts';
 import {
   assertChangeFromCash,
   cashIn,
@@ -269,6 +269,15 @@ function leftOver(ctx: ServiceContext, work: Work): number {
     .get(work.id);
   if (!ended || ended.counted === null) return 0;
   return depositsPaid(ctx, work) + depositsPaidBack(ctx, work) - ended.counted;
+}
+
+/** How the deposits on a piece of work were paid, for whoever gives them back. Voided ones have been given back. */
+export function depositPayments(ctx: ServiceContext, work: Work): PaidBy[] {
+  const standing = linesForWork(ctx, work).filter(({ status }) => status !== 'voided');
+  const receipts = new Set(standing.map(({ receipt_id }) => receipt_id));
+  return [...receipts]
+    .flatMap((id) => getDeposit(ctx, id).payments)
+    .map(({ payment_method_id, method_name, amount }) => ({ payment_method_id, method_name, amount }));
 }
 
 /** What the deposits of a piece of work say that returns have paid back of them. */

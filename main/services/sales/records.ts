@@ -153,6 +153,7 @@ export type ResumedSale = HeldSale & {
 
 export type DepositLine = Tables['deposit_receipt_lines'];
 export type DepositPayment = Tables['deposit_receipt_payments'] & { method_name: string };
+export type PaidBy = Pick<DepositPayment, 'payment_method_id' | 'method_name' | 'amount'>;
 
 export type DepositReceipt = Omit<Tables['deposit_receipts'], 'status'> & {
   status: 'completed' | 'voided';

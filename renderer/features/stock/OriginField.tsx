@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { today } from '../../core/dates.ts';
@@ -13,8 +13,14 @@ type Props = {
   added?: string;
 };
 
-/** Whoever enters goods by hand often has many of them, and all were there, or were bought that day. */
-let lastSaid: { isBought: boolean; day: string } | undefined;
+type Said = { day: string; isBought: boolean | null };
+
+/**
+ * Whoever enters goods by hand often has many of them, and all were there, or were bought that day. Null where both were said: a new shop
+ * buys while it still enters what it had, and would easily leave the wrong one chosen for all that follows.
+ */
+let saidToday: Said | undefined;
+const readSaidToday = () => (saidToday?.day === today() ? saidToday : undefined);
 
 /**
  * Whether goods that are added to the stock by hand are new. Then what was paid for them is an expense, and would count again when
@@ -24,8 +30,11 @@ export function OriginField({ value, onChange, added, ...field }: Props) {
   const { t } = useT();
   const hasExpenses = useApp((app) => app.moduleOn('expenses'));
   const buys = useApp((app) => app.moduleOn('purchasing'));
-  const usual = value === null && lastSaid?.day === today() ? lastSaid.isBought : null;
+  const saidBefore = useRef(readSaidToday());
   useEffect(() => {
+    if (value !== null) return;
+    saidBefore.current = readSaidToday();
+    const usual = saidBefore.current?.isBought ?? null;
     if (usual !== null) onChange(usual);
   });
 
@@ -39,7 +48,9 @@ export function OriginField({ value, onChange, added, ...field }: Props) {
       value={value === null ? null : value ? 'new' : 'before'}
       onChange={(origin) => {
         const isBought = origin === 'new';
-        lastSaid = { isBought, day: today() };
+        // Not compared with what was chosen here a moment ago, as on the way through the list with the arrow keys.
+        const before = saidBefore.current;
+        saidToday = { day: today(), isBought: !before || before.isBought === isBought ? isBought : null };
         onChange(isBought);
       }}
       options={[

@@ -2,8 +2,9 @@ import { type ReactNode, useCallback, useState } from 'react';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import { date, dateTime, number, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { readPreference, savePreference } from '../../core/preferences.ts';
 import { errorCode, type PosError, storedText } from '../../core/refusals.ts';
-import { Button, Modal } from '../../kit/index.ts';
+import { Button, Checkbox, Modal, Stack } from '../../kit/index.ts';
 
 type BeforeCount = ChannelInput<'purchasing.receive'>['before_count'];
 type Question = {
@@ -23,8 +24,19 @@ type Question = {
     /** By what the answer is sent: one request may raise several questions. */
     asked: string;
   };
-  answer: (before: boolean | null) => void;
+  /** Whether nothing else from before the count may be left to enter. */
+  mayBeLast: boolean;
+  answer: (answer: Answered | null) => void;
 };
+type Answered = { before: boolean; allEntered: boolean };
+
+/** How `asked` begins where it names a day of counting. */
+const COUNT = 'count ';
+const after = (said: Record<string, boolean>) =>
+  Object.keys(said).filter((asked) => !said[asked] && asked.startsWith(COUNT));
+
+/** The last day of counting of which somebody has said on this computer that all deliveries from before it are entered. */
+const ENTERED_STORE = 'zvl.counts.entered';
 
 /**
  * Sends a document whose goods may have come or gone before their shelf was counted. Where a count suggests it, the person
@@ -32,34 +44,55 @@ type Question = {
  * close the question, nothing is booked and the refusal stands.
  */
 export function useBeforeCount(): {
-  askingCount<Answer>(send: (before_count: BeforeCount) => Promise<Answer>): Promise<Answer>;
+  /** `isDelivery` is for goods that come today: in the weeks after a first count, all of them raise the question. */
+  askingCount<Answer>(
+    send: (before_count: BeforeCount) => Promise<Answer>,
+    isDelivery?: boolean,
+  ): Promise<Answer>;
   /** Drawn once, anywhere on the screen that asks. */
   countQuestion: ReactNode;
 } {
   const { t, list } = useT();
   const [question, setQuestion] = useState<Question | null>(null);
+  const [allEntered, setAllEntered] = useState(false);
 
   const askingCount = useCallback(
-    async <Answer,>(send: (before_count: BeforeCount) => Promise<Answer>): Promise<Answer> => {
+    async <Answer,>(send: (before_count: BeforeCount) => Promise<Answer>, isDelivery = false) => {
       const said: Record<string, boolean> = {};
+      const entered = (isDelivery && readPreference(ENTERED_STORE)) || '';
+      let nowEntered = '';
       // One is asked after the other.
       for (;;) {
         try {
-          return await send(Object.keys(said).length > 0 ? { ...said } : 'ask');
+          const answer = await send(Object.keys(said).length > 0 ? { ...said } : 'ask');
+          if (nowEntered > entered) savePreference(ENTERED_STORE, nowEntered);
+          return answer;
         } catch (failure) {
           if (errorCode(failure) !== 'before_count') throw failure;
           const seen = (failure as PosError).details as Question['seen'];
-          const before = await new Promise<boolean | null>((answer) => setQuestion({ seen, answer }));
+          const { asked } = seen;
+          const isDay = asked.startsWith(COUNT);
+          // What came after one count came after those before it, too.
+          if (isDay && [entered, ...after(said)].some((day) => day >= asked)) {
+            said[asked] = false;
+            continue;
+          }
+          setAllEntered(false);
+          const answer = await new Promise<Answered | null>((answer) =>
+            setQuestion({ seen, mayBeLast: isDelivery && isDay && seen.found >= 0, answer }),
+          );
           setQuestion(null);
-          if (before === null) throw failure;
-          said[seen.asked] = before;
+          if (!answer) throw failure;
+          said[asked] = answer.before;
+          if (answer.allEntered && asked > nowEntered) nowEntered = asked;
         }
       }
     },
     [],
   );
 
-  const { seen, answer } = question ?? {};
+  const { seen, mayBeLast, answer } = question ?? {};
+  const say = (before: boolean) => answer?.({ before, allEntered });
 
   function textsOf({ at, times, found, name, document, others, by_hand, counted }: Question['seen']) {
     const days = new Set(times?.map((at) => date(at)));
@@ -88,7 +121,9 @@ export function useBeforeCount(): {
       message: t(
         others
           ? 'inventory.counts.before.other_goods'
-          : `inventory.counts.before.${document ? 'entered_' : ''}${found > 0 ? 'too_many' : 'missing'}`,
+          : found === 0
+            ? 'inventory.counts.before.first'
+            : `inventory.counts.before.${document ? 'entered_' : ''}${found > 0 ? 'too_many' : 'missing'}`,
         {
           when,
           quantity,
@@ -109,12 +144,21 @@ export function useBeforeCount(): {
       title={texts?.title ?? ''}
       footer={
         <>
-          <Button onClick={() => answer?.(false)}>{texts?.no}</Button>
-          <Button onClick={() => answer?.(true)}>{texts?.yes}</Button>
+          <Button onClick={() => say(false)}>{texts?.no}</Button>
+          <Button onClick={() => say(true)}>{texts?.yes}</Button>
         </>
       }
     >
-      <p>{texts?.message}</p>
+      <Stack>
+        <p>{texts?.message}</p>
+        {mayBeLast && (
+          <Checkbox
+            label={t('inventory.counts.before.all_entered')}
+            checked={allEntered}
+            onChange={setAllEntered}
+          />
+        )}
+      </Stack>
     </Modal>
   );
   return { askingCount, countQuestion };

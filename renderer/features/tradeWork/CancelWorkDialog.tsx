@@ -1,10 +1,8 @@
 import type { ReactNode } from 'react';
+import type { PaidBy } from '../../../main/services/sales/records.ts';
 import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
-import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
-import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { useQuery } from '../../core/queries.ts';
 import {
   FormDialog,
   optionsOf,
@@ -18,9 +16,8 @@ import { useWhichDrawer } from '../cash/index.ts';
 import { useMethodsToPayBack } from '../tenders/index.ts';
 
 type Props = {
-  work: { kind: TradeWorkKind; id: number };
-  /** What has been taken so far. */
-  deposit: number;
+  /** What has been taken so far, and how it was paid. */
+  work: { deposit: number; deposit_payments: PaidBy[] };
   texts: Record<'title' | 'action' | 'confirm' | 'done' | 'failed', string>;
   cancel: (request: {
     reason: string | null;
@@ -35,19 +32,14 @@ type Props = {
 };
 
 /** Cancels a ticket or job, and gives its deposit back or keeps it. */
-export function CancelWorkDialog({ work, deposit, texts, cancel, onClose, children }: Props) {
+export function CancelWorkDialog({ work, texts, cancel, onClose, children }: Props) {
+  const { deposit } = work;
   const { t } = useT();
   const confirm = useConfirm();
   const { askingDrawer, drawerQuestion } = useWhichDrawer();
-  const maySee = useApp((app) => app.can('sale.view'));
-  const { data: receipts } = useQuery('deposits.forWork', work, { enabled: maySee && deposit > 0 });
-  const { methods, usual } = useMethodsToPayBack(
-    (receipts ?? []).flatMap(({ payments }) => payments),
-    isMoneyMethod,
-  );
+  const { methods, usual } = useMethodsToPayBack(work.deposit_payments, isMoneyMethod);
   const form = useForm({
     bookedSoFar: deposit,
-    // The usual method is known once the receipts are here.
     initial: { reason: '', refund: true, method: null as number | null },
     async save({ reason, refund, method }) {
       const sure = await confirm({

@@ -86,24 +86,27 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
       const arrived = arrivals.filter(quantityOf);
       const confirmLabel = t('purchasing.receive.confirm', { count: arrived.length });
       if (!(await isNewInvoice(supplier_invoice_no, confirmLabel))) return false;
-      return askingCount((before_count) =>
-        once('purchasing.receive', {
-          purchase_order_id: order.id,
-          supplier_invoice_no: supplier_invoice_no || null,
-          received_on: received_on || null,
-          extra_costs: Number(extra_costs) || null,
-          // In the order of the lines: the last one takes what rounding leaves of the freight.
-          items: arrived.map((arrival) => ({
-            item_id: arrival.line.id,
-            quantity: quantityOf(arrival),
-            batch_no: arrival.batch_no || null,
-            expiry_date: arrival.expiry_date || null,
-            ...(arrival.serials && { serials: serialsIn(arrival.serials) }),
-          })),
-          custom_fields: customFields.payload(),
-          before_count,
-          booked_so_far: received,
-        }),
+      const isToday = !received_on || received_on === today();
+      return askingCount(
+        (before_count) =>
+          once('purchasing.receive', {
+            purchase_order_id: order.id,
+            supplier_invoice_no: supplier_invoice_no || null,
+            received_on: received_on || null,
+            extra_costs: Number(extra_costs) || null,
+            // In the order of the lines: the last one takes what rounding leaves of the freight.
+            items: arrived.map((arrival) => ({
+              item_id: arrival.line.id,
+              quantity: quantityOf(arrival),
+              batch_no: arrival.batch_no || null,
+              expiry_date: arrival.expiry_date || null,
+              ...(arrival.serials && { serials: serialsIn(arrival.serials) }),
+            })),
+            custom_fields: customFields.payload(),
+            before_count,
+            booked_so_far: received,
+          }),
+        isToday,
       );
     },
     done: ({ grn_number, repriced }) => ({

@@ -114,6 +114,7 @@ function ImportReview({ sheet, rows, said, onAccept, onSay, onClose }: ReviewPro
   const matched = lines.filter(({ problem }) => !problem);
   const withoutCost = matched.filter(({ unit_cost }) => unit_cost === 0).length;
   const isDoubtful = withoutCost > 0 || other_names > 0 || big_changes > 0 || other_currency !== undefined;
+  const unclear = [sheet.is_code_unclear && 'code', sheet.is_cost_unclear && 'cost'].filter(Boolean);
   const tone = ({ problem }: ImportedPurchaseLine) => problem !== null && 'bad';
 
   return (
@@ -132,6 +133,7 @@ function ImportReview({ sheet, rows, said, onAccept, onSay, onClose }: ReviewPro
       }
     >
       <Stack>
+        {unclear.length > 0 && <Notice tone="warn">{t('products.import.unclear')}</Notice>}
         {(isDoubtful || ignored_columns.length > 0) && (
           <Notice tone={isDoubtful ? 'warn' : 'info'}>
             {other_names > 0 && <p>{t('products.bulk.remark.other_name', { count: other_names })}</p>}
@@ -148,13 +150,18 @@ function ImportReview({ sheet, rows, said, onAccept, onSay, onClose }: ReviewPro
         {sheet.in_packs !== undefined && (
           <PackCostField value={sheet.in_packs} onChange={(in_packs) => onSay({ in_packs })} />
         )}
-        <FileColumns open={said.columns !== undefined || isDoubtful || matched.length < lines.length}>
+        <FileColumns
+          open={
+            said.columns !== undefined || unclear.length > 0 || isDoubtful || matched.length < lines.length
+          }
+        >
           {SHEET_COLUMNS.map((column) => (
             <FileColumnField
               key={column}
               label={t(TITLES[column])}
               rows={rows}
-              value={column === 'cost' && sheet.is_cost_unclear ? null : (sheet.columns[column] ?? '')}
+              value={unclear.includes(column) ? null : (sheet.columns[column] ?? '')}
+              question={column === 'code' ? t('products.import.which_code') : undefined}
               onChange={(heading) => onSay({ columns: { ...said.columns, [column]: heading } })}
             />
           ))}

@@ -136,14 +136,14 @@ function StageDialog({ job: { id, job_no, status }, onClose }: DialogProps) {
   );
 }
 
-function CancelJobDialog({ job: { id, job_no, deposit, parts }, onClose }: DialogProps) {
+function CancelJobDialog({ job, onClose }: DialogProps) {
   const { t } = useT();
   const { withApproval, dialog } = useApproval();
+  const { id, job_no, parts } = job;
   return (
     <>
       <CancelWorkDialog
-        work={{ kind: 'repair_job', id }}
-        deposit={deposit}
+        work={job}
         texts={{
           title: t('trades.repair.cancel_title', { job_no }),
           action: t('trades.repair.cancel_job'),

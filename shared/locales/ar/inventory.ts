@@ -191,6 +191,9 @@ export const inventory: Texts = {
   'inventory.counts.before.title': 'قبل الجرد أم بعده؟',
   'inventory.counts.before.too_many':
     'وجد جرد {when} من {name} أكثر من المتوقع بمقدار {quantity}. هل كانت هذه البضاعة موجودة حينها؟ إن كان كذلك، فقد تم جردها ولن تُضاف مرة أخرى.',
+  'inventory.counts.before.first':
+    'تم جرد {name} لأول مرة في {when}. هل كانت البضاعة التي تُسجَّل الآن قد وصلت حينها؟ إن كان كذلك، فقد تم جردها ولن تُضاف مرة أخرى.',
+  'inventory.counts.before.all_entered': 'سُجِّلت الآن كل التوريدات السابقة لهذا الجرد. لا تسأل مرة أخرى.',
   'inventory.counts.before.missing':
     'وجد جرد {when} من {name} أقل من المتوقع بمقدار {quantity}. هل كانت البضاعة التي تُسجَّل الآن قد خرجت حينها؟ إن كان كذلك، فلن تُخصم مرة أخرى.',
   'inventory.counts.before.entered_too_many':

@@ -300,7 +300,8 @@ export const trades: Texts = {
   'trades.repair.cancel_job': 'إلغاء الإصلاح',
   'trades.repair.cancel_title': 'إلغاء {job_no}؟',
   'trades.repair.cancel_confirm': 'يُغلق الإصلاح نهائيًا. لا يمكن التراجع عن ذلك.',
-  'trades.repair.cancel_parts_back': 'القطع التي جاءت من المخزون تعود إليه.',
+  'trades.repair.cancel_parts_back':
+    'القطع التي جاءت من المخزون تعود إليه. وما لم يعد صالحًا أخرِجه من «المخزون» بسبب «تالف».',
   'trades.repair.cancelled': 'أُلغي الإصلاح {job_no}',
   'trades.technicians.title': 'الفنيون',
   'trades.technicians.description': 'الإصلاحات المفتوحة لكل فني.',

@@ -197,6 +197,10 @@ export const inventory: Texts = {
   'inventory.counts.before.title': '¿Antes o después del conteo?',
   'inventory.counts.before.too_many':
     'El conteo del {when} encontró {quantity} más de {name} de lo esperado. ¿Esta mercancía ya estaba allí entonces? En ese caso ya se contó y no se suma otra vez.',
+  'inventory.counts.before.first':
+    '{name} se contó por primera vez el {when}. ¿La mercancía que se registra ahora ya había llegado entonces? En ese caso ya se contó y no se suma otra vez.',
+  'inventory.counts.before.all_entered':
+    'Ya están registradas todas las entregas anteriores a este conteo. No volver a preguntar.',
   'inventory.counts.before.missing':
     'El conteo del {when} encontró {quantity} menos de {name} de lo esperado. ¿La mercancía que se registra ahora ya había salido entonces? En ese caso no se descuenta otra vez.',
   'inventory.counts.before.entered_too_many':

@@ -303,7 +303,8 @@ export const trades: Texts = {
   'trades.repair.cancel_job': 'Cancelar reparación',
   'trades.repair.cancel_title': '¿Cancelar {job_no}?',
   'trades.repair.cancel_confirm': 'La reparación se cierra para siempre. Esto no se puede deshacer.',
-  'trades.repair.cancel_parts_back': 'Los repuestos que salieron de las existencias vuelven a ellas.',
+  'trades.repair.cancel_parts_back':
+    'Los repuestos que salieron de las existencias vuelven a ellas. Los que ya no sirvan, sáquelos en Inventario como «Dañado».',
   'trades.repair.cancelled': 'Reparación {job_no} cancelada',
   'trades.technicians.title': 'Técnicos',
   'trades.technicians.description': 'Las reparaciones abiertas de cada técnico.',

@@ -195,6 +195,10 @@ export const inventory: Texts = {
   'inventory.counts.before.title': 'Avant ou après l’inventaire ?',
   'inventory.counts.before.too_many':
     'L’inventaire du {when} a trouvé {quantity} de plus que prévu pour {name}. Ces marchandises étaient-elles déjà là ? Si oui, elles ont été comptées et ne sont pas ajoutées une seconde fois.',
+  'inventory.counts.before.first':
+    '{name} : premier inventaire le {when}. Les marchandises saisies maintenant étaient-elles déjà arrivées ? Si oui, elles ont été comptées et ne sont pas ajoutées une seconde fois.',
+  'inventory.counts.before.all_entered':
+    'Toutes les livraisons d’avant cet inventaire sont saisies. Ne plus demander.',
   'inventory.counts.before.missing':
     'L’inventaire du {when} a trouvé {quantity} de moins que prévu pour {name}. Les marchandises saisies maintenant étaient-elles déjà parties ? Si oui, elles ne sont pas déduites une seconde fois.',
   'inventory.counts.before.entered_too_many':

@@ -306,7 +306,8 @@ export const trades: Texts = {
   'trades.repair.cancel_job': 'Annuler la réparation',
   'trades.repair.cancel_title': 'Annuler {job_no} ?',
   'trades.repair.cancel_confirm': 'La réparation est fermée pour de bon. C’est irréversible.',
-  'trades.repair.cancel_parts_back': 'Les pièces prises en stock y retournent.',
+  'trades.repair.cancel_parts_back':
+    'Les pièces prises en stock y retournent. Retirez celles qui ne peuvent plus servir sous Stock, avec le motif « Abîmé ».',
   'trades.repair.cancelled': 'Réparation {job_no} annulée',
   'trades.technicians.title': 'Techniciens',
   'trades.technicians.description': 'Les réparations en cours de chaque technicien.',

@@ -300,7 +300,8 @@ export const trades: Texts = {
   'trades.repair.cancel_job': 'Soke gyara',
   'trades.repair.cancel_title': 'A soke {job_no}?',
   'trades.repair.cancel_confirm': 'Za a rufe gyaran har abada. Ba za a iya mayar da wannan ba.',
-  'trades.repair.cancel_parts_back': 'Kayan gyaran da suka fito daga ajiya za su koma.',
+  'trades.repair.cancel_parts_back':
+    'Kayan gyaran da suka fito daga ajiya za su koma. Abin da ba zai sake amfani ba, cire shi a “Kayan ajiya” da dalilin “Ya lalace”.',
   'trades.repair.cancelled': 'An soke gyara {job_no}',
   'trades.technicians.title': 'Masu gyara',
   'trades.technicians.description': 'Ayyukan da kowane mai gyara bai gama ba.',

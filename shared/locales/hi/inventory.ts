@@ -192,6 +192,9 @@ export const inventory: Texts = {
   'inventory.counts.before.title': 'गिनती से पहले या बाद में?',
   'inventory.counts.before.too_many':
     '{when} की गिनती में {name} उम्मीद से {quantity} ज़्यादा मिला। क्या यह माल तब वहाँ था? अगर हाँ, तो वह गिना जा चुका है और दोबारा नहीं जुड़ेगा।',
+  'inventory.counts.before.first':
+    '{name} की पहली गिनती {when} को हुई। जो माल अभी दर्ज हो रहा है, क्या वह तब तक आ चुका था? अगर हाँ, तो वह गिना जा चुका है और दोबारा नहीं जुड़ेगा।',
+  'inventory.counts.before.all_entered': 'इस गिनती से पहले की सभी डिलीवरी अब दर्ज हैं। दोबारा न पूछें।',
   'inventory.counts.before.missing':
     '{when} की गिनती में {name} उम्मीद से {quantity} कम मिला। जो माल अभी दर्ज हो रहा है, क्या वह तब तक जा चुका था? अगर हाँ, तो वह दोबारा नहीं घटेगा।',
   'inventory.counts.before.entered_too_many':

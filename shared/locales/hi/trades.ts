@@ -297,7 +297,8 @@ export const trades: Texts = {
   'trades.repair.cancel_job': 'जॉब रद्द करें',
   'trades.repair.cancel_title': '{job_no} रद्द करें?',
   'trades.repair.cancel_confirm': 'जॉब हमेशा के लिए बंद हो जाएगा। यह वापस नहीं होगा।',
-  'trades.repair.cancel_parts_back': 'स्टॉक से लगे पार्ट्स वापस स्टॉक में चले जाएँगे।',
+  'trades.repair.cancel_parts_back':
+    'स्टॉक से लगे पार्ट्स वापस स्टॉक में चले जाएँगे। जो दोबारा काम के नहीं हैं, उन्हें “स्टॉक” में “टूटा-फूटा” कारण से निकालें।',
   'trades.repair.cancelled': 'जॉब {job_no} रद्द हुआ',
   'trades.technicians.title': 'टेक्नीशियन',
   'trades.technicians.description': 'हर टेक्नीशियन के चालू जॉब।',

@@ -194,6 +194,10 @@ export const inventory: Texts = {
   'inventory.counts.before.title': 'Kabla au baada ya hesabu?',
   'inventory.counts.before.too_many':
     'Hesabu ya {when} ilipata {name} zaidi kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa hizi zilikuwepo wakati huo? Kama ndiyo, zilishahesabiwa na haziongezwi tena.',
+  'inventory.counts.before.first':
+    '{name} ilihesabiwa kwa mara ya kwanza {when}. Je, bidhaa zinazoingizwa sasa zilikuwa zimeshafika wakati huo? Kama ndiyo, zilishahesabiwa na haziongezwi tena.',
+  'inventory.counts.before.all_entered':
+    'Bidhaa zote zilizopokelewa kabla ya hesabu hii zimeingizwa. Usiulize tena.',
   'inventory.counts.before.missing':
     'Hesabu ya {when} ilipata {name} pungufu kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa zinazoingizwa sasa zilikuwa zimeshaondoka wakati huo? Kama ndiyo, hazipunguzwi tena.',
   'inventory.counts.before.entered_too_many':

@@ -303,7 +303,8 @@ export const trades: Texts = {
   'trades.repair.cancel_job': 'Ghairi kazi',
   'trades.repair.cancel_title': 'Ghairi {job_no}?',
   'trades.repair.cancel_confirm': 'Kazi itafungwa kabisa. Hili haliwezi kutenguliwa.',
-  'trades.repair.cancel_parts_back': 'Spea zilizotoka kwenye stoki zitarudi humo.',
+  'trades.repair.cancel_parts_back':
+    'Spea zilizotoka kwenye stoki zitarudi humo. Zisizofaa tena, ziondoe kwenye “Stoki” kwa sababu “Imeharibika”.',
   'trades.repair.cancelled': 'Kazi {job_no} imeghairiwa',
   'trades.technicians.title': 'Mafundi',
   'trades.technicians.description': 'Kazi zilizo wazi za kila fundi.',

@@ -294,7 +294,7 @@ export const trades: Texts = {
   'trades.repair.cancel_job': '取消维修单',
   'trades.repair.cancel_title': '取消 {job_no} 吗？',
   'trades.repair.cancel_confirm': '维修单将永久关闭，此操作无法撤销。',
-  'trades.repair.cancel_parts_back': '来自库存的配件将退回库存。',
+  'trades.repair.cancel_parts_back': '来自库存的配件将退回库存。不能再用的，请在“库存”中以“损坏”为由移除。',
   'trades.repair.cancelled': '维修单 {job_no} 已取消',
   'trades.technicians.title': '维修师傅',
   'trades.technicians.description': '每位师傅的未结维修单。',

@@ -30,7 +30,7 @@ import {
 } from '../../inventory/openingStock.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
-import { mayOversell } from '../../settings/modules.ts';
+import { mayOversell, moduleEnabled } from '../../settings/modules.ts';
 import { getSettings } from '../../settings/settings.ts';
 import {
   assertBarcodeFree,
@@ -97,6 +97,12 @@ function planProducts(
   const { ignored, notation, hasOtherCodes } = layout;
   const settings = getSettings(ctx.db);
   const mayCount = may(ctx, 'inventory.adjust');
+  const usual = usualProduct(settings.business_type);
+  /**
+   * While Inventory is off, a shop enters what it buys as an expense, and what counted goods cost would come off its profit twice.
+   * `goOnSelling` counts them once it is on, except in a restaurant.
+   */
+  const countsGoods = moduleEnabled(ctx.db, 'inventory') || !usual.track_stock;
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
   /** Merged cells are saved with their first row only, so the other goods would have no category. */
   let hasCategories = false;
@@ -291,11 +297,12 @@ function planProducts(
     if (row.get('tax_rate')) hasTaxes = true;
     else if (!notation.isTaxTicked && named.rateOf() > 0) remarks.no_tax += 1;
     const location = addOpeningStock(input, row);
+    const isCounted = input.track_stock ?? (countsGoods || Boolean(input.opening_stock));
     if (!isGoods(input)) {
-      const usual = usualProduct(settings.business_type);
       input.product_type = usual.product_type;
       input.track_stock ??= usual.track_stock;
     }
+    if (!isCounted) input.track_stock = false;
     assertSavable(input);
     if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0) {
       for (const column of ['sku', 'barcode']) assertNoDate(column, row.get(column) ?? '');

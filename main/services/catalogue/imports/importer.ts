@@ -8,6 +8,7 @@ import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import { uuid } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
+import { moduleEnabled } from '../../settings/modules.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { type EarlierFile, findEarlierFile } from './earlierFile.ts';
 import { hasCodesOfSupplier, whoseCodes } from './findProduct.ts';
@@ -174,9 +175,10 @@ export function importer<
       const isStocked = usual.product_type === 'standard' && usual.track_stock;
       const business = { ...amountNotationOf(settings), isTaxed, taxRates, usualRate, currency, isStocked };
       const of_supplier = request.of_supplier ?? undefined;
+      const isStockKept = moduleEnabled(ctx.db, 'inventory');
       // Nor does its stock lie in the shop, or a shop that charges no tax have to charge the supplier's.
       const chosen: Record<string, string> = {
-        ...(of_supplier && { opening_stock: '' }),
+        ...((of_supplier || !isStockKept) && { opening_stock: '' }),
         ...(of_supplier && !usualRate && { tax_rate: '' }),
         ...request.columns,
       };

@@ -41,6 +41,21 @@ describe('a file of products', () => {
     expect(await product('cake')).toMatchObject({ selling_price: 450, tax_inclusive: 1, tax_rate: 20 });
   });
 
+  it('counts goods only once Inventory is on, so that a shop without it does not pay for them twice', async () => {
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const rows = [{ name: 'Bowl', barcode: '5012345678962', cost: '3.50', price: '9.50', stock: '4' }];
+    await shop.call('settings.update', { modules: { inventory: false } });
+    expect(await bring(rows)).toMatchObject({ created: 1, ignored_columns: ['stock'] });
+    await till.sell([till.line((await product('bowl'))!)], [till.pay('card', 950)]);
+    expect(till.ledger()).not.toHaveProperty('1200');
+
+    await shop.call('settings.update', { modules: { inventory: true } });
+    await bring(rows);
+    expect(await product('bowl')).toMatchObject({ track_stock: 1, stock_on_hand: 4 });
+    assertConsistent(shop.db);
+  });
+
   it('makes new ones with what they name, and leaves alone what is as it says', async () => {
     const rows = [
       {

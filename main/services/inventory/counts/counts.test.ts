@@ -841,7 +841,7 @@ test('whoever adds some goods by hand and gets others on paper is asked about ea
 test.each([
   ['whose goods a count may have found ten days ago', { opened: 40, counted: 10 }, 0, 'asked'],
   ['that is dated before that count', { opened: 40, counted: 10 }, 11, 29],
-  ['that came after the first count of a new shop', { opened: 10, counted: 10 }, 0, 53],
+  ['that a new shop may have counted ten days ago', { opened: 10, counted: 10 }, 0, 'asked'],
   ['that had come before the first count of a new shop', { opened: 10, counted: 10 }, 11, 29],
 ])('a delivery %s is asked about only where nothing else tells', async (_, ages, days, left) => {
   const dateBack = (daysAgo: number) =>
@@ -869,6 +869,66 @@ test.each([
   if (left === 'asked') return expect(received).rejects.toMatchObject({ code: 'before_count' });
   await received;
   expect(keeper.level(product_id)).toBe(left);
+});
+
+test.each([
+  ['whose boxes it left out', 0, 24],
+  ['that found them', 24, 'asked'],
+])(
+  'an older shop takes a delivery of new goods to be what it counted only after a count %s',
+  async (_, counted, left) => {
+    const rice = keeper.addProduct('Rice', 10);
+    shop.db.prepare(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-60 days')`).run();
+    const product_id = keeper.addProduct('Beans');
+    const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
+    const figures = items.map((line) => ({
+      id: line.id,
+      counted_quantity: line.name === 'Rice' ? 10 : counted,
+    }));
+    await shop.call('inventory.saveCountItems', { count_id: id, items: figures });
+    await run(id);
+    const buyer = buyerOf(shop);
+    const order = await buyer.order([{ product_id, quantity: 24, unit_cost: 100 }]);
+    const received_on = counted ? today() : addDays(today(), -1);
+    const received = buyer.receive(order, [24], { received_on, before_count: 'ask' });
+    if (left === 'asked')
+      await expect(received).rejects.toMatchObject({ code: 'before_count', details: { found: 24 } });
+    else {
+      await received;
+      expect([rice, product_id].map((id) => keeper.level(id))).toEqual([10, left]);
+    }
+  },
+);
+
+test('what had come before a first count is in it, however much of it was left, and whoever dates it today is asked', async () => {
+  const left = { Soap: 24, Milk: 2, Eggs: 0 };
+  const goods = Object.keys(left).map((name) => keeper.addProduct(name));
+  const buyer = buyerOf(shop);
+  // A new shop enters what comes on its first days, and counts when it has the time.
+  await buyer.receive(await buyer.order([{ product_id: goods[0]!, quantity: 8, unit_cost: 100 }]), [8]);
+  const full = { kind: 'full', is_opening: true } as const;
+  const { id: count_id, items } = await shop.call('inventory.startCount', full);
+  const figures = items.map(({ id, name }) => ({ id, counted_quantity: left[name as 'Soap'], age: 0 }));
+  await shop.call('inventory.saveCountItems', { count_id, items: figures });
+  await run(count_id);
+  const levels = () => goods.map((id) => keeper.level(id));
+  const deliver = async (before_count: boolean | 'answer', received_on = today()) => {
+    const order = await buyer.order(
+      goods.map((product_id) => ({ product_id, quantity: 24, unit_cost: 100 })),
+    );
+    const receive = (said: BeforeCount['before_count']) =>
+      buyer.receive(order, [24, 24, 24], { received_on, before_count: said });
+    if (before_count === 'answer') return receive('ask');
+    const { details } = await receive('ask').catch((failure) => failure);
+    await receive({ [details.asked]: before_count });
+  };
+  await deliver('answer', addDays(today(), -1));
+  // Old invoices come in heaps.
+  await deliver(true);
+  await deliver(true);
+  expect(levels()).toEqual([24, 2, 0]);
+  await deliver(false);
+  expect(levels()).toEqual([48, 26, 24]);
 });
 
 test('a delivery that is dated before a count is asked about, though most of it made up for losses', async () => {

@@ -20,7 +20,7 @@ import { goodsUuids, stockCost, storedGoods } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement, recordMovement, type StockMovementRequest } from '../movements.ts';
 import { settleBatches } from '../portions.ts';
-import { postingStockValue, postStockValue, postUntilEntered } from '../stockValue.ts';
+import { CAME_IN, postingStockValue, postStockValue, postUntilEntered } from '../stockValue.ts';
 import { CORRECTIONS, movedSince } from './counts.ts';
 
 /** SQL for whether a movement says what somebody found on the shelf. */
@@ -202,8 +202,6 @@ function correctBeside(ctx: ServiceContext, count: Tables['stock_movements'], qu
 /** People leave today's date on papers of the last weeks. */
 const ENTERED_WITHIN_DAYS = 14;
 
-const NEW_FOR_DAYS = 14;
-
 /**
  * After so many documents that fitted as well and brought other goods, nobody is asked again about what was moved by hand.
  * Where the same comes twice a week, that many may be entered before a paper that is two weeks late.
@@ -242,35 +240,11 @@ type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse
   whole?: number;
   /** When another place of the business sent them: every count since then may have found them, also the first of a new shop. */
   sent_at?: string | null;
+  movement_type?: string;
 };
 
 /** `device_id` is the computer that counted, or where somebody corrected the stock by hand. */
 type Corrected = { at: string; found: number; device_id: string; is_count: number };
-
-/**
- * The first day whose counts may have found what is entered with the date of this one. What a new shop finds when it first
- * counts some goods is what it opened with, and tells nothing of later deliveries.
- */
-function countedSince(
-  ctx: ServiceContext,
-  { product_id, variant_id = null, warehouse_id }: Moved,
-  day: string,
-): string {
-  const since = addDays(day, -ENTERED_WITHIN_DAYS);
-  const oldest = ctx.db.prepare<{ at: string }>(
-    'SELECT created_at AS at FROM stock_movements ORDER BY id LIMIT 1',
-  );
-  const newUntil = addDays(dayOf(ctx, oldest.get()?.at ?? now()), NEW_FOR_DAYS);
-  if (newUntil <= since) return since;
-  const first = ctx.db.prepare<{ at: string | null }>(
-    `SELECT MIN(created_at) AS at FROM stock_movements
-     WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND (${IS_COUNT} OR movement_type = 'opening_stock')`,
-  );
-  // A count that hasn't been applied yet has moved nothing.
-  const opened = dayOf(ctx, first.get(product_id, variant_id, warehouse_id)!.at ?? now());
-  if (opened < since || opened >= newUntil) return since;
-  return opened < day ? addDays(opened, 1) : day;
-}
 
 /** SQL for whether nobody had counted these goods for months before a moment, though they had moved before that. */
 export const uncountedForMonths = (goods: string, at: string) => `(
@@ -292,10 +266,36 @@ function countedAfterMonths(
   return counted.get(product_id, variant_id, warehouse_id, since)!.at;
 }
 
-/** From when on counts may have found what moved on one day and was entered on another. */
-function maybeSeenSince(ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string): string {
-  const since = beginningOf(ctx, movedOn < enteredOn ? movedOn : countedSince(ctx, moved, movedOn));
-  return moved.sent_at && moved.sent_at < since ? moved.sent_at : since;
+const NEW_FOR_DAYS = 14;
+
+/**
+ * When a new shop first counted some goods, if none had come in by then. After others, a count tells what was missing or too much, and so
+ * does that of a new product in an older shop. But if it was the first of its place, it tells that of no delivery (`?5`).
+ */
+const FIRST_COUNT = `SELECT at FROM (
+    SELECT MIN(at) AS at, is_opening FROM (
+      SELECT created_at AS at, FALSE AS is_opening FROM stock_movements WHERE ${GOODS} AND counted
+      UNION ALL
+      SELECT IFNULL(i.counted_at, c.run_started_at), c.is_opening
+      FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
+      WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND c.deleted_at IS NULL
+        AND i.counted_quantity IS NOT NULL))
+  WHERE at > ?4 AND (?5 AND is_opening
+    OR (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) > DATE(at, '-${NEW_FOR_DAYS} days')
+      AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at < at AND ${CAME_IN}))`;
+
+/**
+ * From when on counts may have found what moved on one day and was entered on another. `opened` is the first count of the goods, if
+ * it lies in that time: it finds all there is, and so no figure tells what had come by then.
+ */
+function maybeSeenSince(ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string) {
+  const { product_id, variant_id = null, warehouse_id, movement_type, sent_at } = moved;
+  const from = beginningOf(ctx, movedOn < enteredOn ? movedOn : addDays(movedOn, -ENTERED_WITHIN_DAYS));
+  const first = ctx.db.prepare<{ at: string }>(FIRST_COUNT);
+  const isDelivery = Number(movement_type === 'purchase');
+  const opened = first.get(product_id, variant_id, warehouse_id, from, isDelivery)?.at;
+  const since = opened ?? from;
+  return { opened, since: sent_at && sent_at < since ? sent_at : since };
 }
 
 /** Counts are left out that found no more than that share of what has moved. */
@@ -308,7 +308,7 @@ function correctedSince({ db }: ServiceContext, moved: Moved, since: string, sha
 
 /** The counts that may have found what moved on one day and was entered on another, or what somebody has moved by hand. */
 export const correctedBefore = (ctx: ServiceContext, moved: Moved, movedOn: string, enteredOn: string) =>
-  correctedSince(ctx, moved, maybeSeenSince(ctx, moved, movedOn, enteredOn));
+  correctedSince(ctx, moved, maybeSeenSince(ctx, moved, movedOn, enteredOn).since);
 
 /** What counts and people have taken off the stock there in the last days. Whoever enters a document now may say where it went. */
 export function takenOffLately(
@@ -363,7 +363,9 @@ export function moveEntered(
   // Whoever says that they moved after it has been asked, which the computer that counted must know.
   const recordAsked = () => record({ ...request, moved_at: now() });
   if (before_count === false) return recordAsked();
-  const since = known_since ?? maybeSeenSince(ctx, { ...request, sent_at }, received_on, today(ctx));
+  const { opened, since } = known_since
+    ? { since: known_since }
+    : maybeSeenSince(ctx, { ...request, sent_at }, received_on, today(ctx));
   // Who counts once a year finds the losses of a year beside the last delivery, and so only a part of that. A quarter is enough
   // to ask then, and also where the delivery is dated back.
   const yearly = countedAfterMonths(ctx, request, since);
@@ -400,6 +402,11 @@ export function moveEntered(
     const isSeen = said && !isDatedBefore ? saidOf(before_count, asked) : (said ?? isDatedBefore);
     if (isSeen === undefined) throw whetherOthersSeen(storedGoods(ctx, request).name, yearly, asked);
     if (isSeen) return moveBeforeCount(ctx, request, yearly, record);
+  } else if (opened && request.movement_type === 'purchase') {
+    const asked = `count ${dayOf(ctx, opened)}`;
+    const isSeen = received_on < dayOf(ctx, opened) || saidOf(before_count, asked);
+    if (isSeen === undefined) throw whetherSeen(ctx, request, { at: opened, found: 0, is_count: 1 }, asked);
+    return isSeen ? moveBeforeCount(ctx, request, opened, record) : recordAsked();
   }
   return byHand || first ? recordAsked() : record(request);
 }
@@ -448,7 +455,7 @@ function timesMovedByHand(
 function whetherSeen(
   ctx: ServiceContext,
   moved: Moved,
-  { at, found, is_count }: Corrected,
+  { at, found, is_count }: Pick<Corrected, 'at' | 'found' | 'is_count'>,
   asked: string,
   times = [at],
 ): AppError {
@@ -479,13 +486,17 @@ function moveInPlaceOf(
   const goods = { product_id, variant_id };
   const memo = english('finance.memo.stock_corrected', { number: note ?? '' });
   const byHand = ctx.db
-    .prepare<Pick<Tables['stock_movements'], 'reference_type' | 'batch_id'>>(
-      `SELECT reference_type, batch_id FROM stock_movements
+    .prepare<Pick<Tables['stock_movements'], 'reference_type' | 'batch_id'> & { is_edit: number }>(
+      `SELECT reference_type, batch_id, EXISTS (
+         SELECT 1 FROM stock_movements WHERE product_id = m.product_id AND batch_id = m.batch_id AND created_at < m.created_at
+       ) AS is_edit
+       FROM stock_movements m
        WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at = ? AND movement_type = 'adjustment'`,
     )
     .get(product_id, variant_id, warehouse_id, at);
-  // Only a batch, or the first stock of a product, is added as bought.
-  const isBought = quantity > 0 && byHand !== undefined && byHand.reference_type !== 'adjustment';
+  // Only a new batch, or the first stock of a product, is added as bought.
+  const isBought =
+    quantity > 0 && byHand !== undefined && byHand.reference_type !== 'adjustment' && !byHand.is_edit;
   const opening = !isBought && isFirstFound(ctx, { ...goods, quantity }, { at });
   const batch_id = byHand?.reference_type === 'batch' ? byHand.batch_id : null;
   besideAct(ctx.db, () => {

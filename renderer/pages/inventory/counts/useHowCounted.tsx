@@ -65,20 +65,22 @@ export function useHowCounted(countId: number) {
     },
     howField: (
       <>
-        <Field
-          group
-          label={t('inventory.counts.sheet.how')}
-          error={asked && how === null && t('common.placeholder.choose')}
-        >
-          <Segmented
-            options={[
-              { value: 'shelves', label: t('inventory.counts.sheet.how_shelves') },
-              { value: 'paper', label: t('inventory.counts.sheet.how_paper') },
-            ]}
-            value={how ?? ''}
-            onChange={(how) => say(how as How, filledIn)}
-          />
-        </Field>
+        <div className="how-counted">
+          <Field
+            group
+            label={t('inventory.counts.sheet.how')}
+            error={asked && how === null && t('common.placeholder.choose')}
+          >
+            <Segmented
+              options={[
+                { value: 'shelves', label: t('inventory.counts.sheet.how_shelves') },
+                { value: 'paper', label: t('inventory.counts.sheet.how_paper') },
+              ]}
+              value={how ?? ''}
+              onChange={(how) => say(how as How, filledIn)}
+            />
+          </Field>
+        </div>
         {how === 'paper' && (
           <ListTimeField
             value={filledIn}

@@ -30,6 +30,10 @@ export const counts = {
   'inventory.counts.before.title': 'Before or after the count?',
   'inventory.counts.before.too_many':
     'The count of {when} found {quantity} more of {name} than expected. Were these goods already there by then? If so, they were counted and are not added again.',
+  'inventory.counts.before.first':
+    '{name} was first counted on {when}. Had the goods that you are entering now already arrived by then? If so, they were counted and are not added again.',
+  'inventory.counts.before.all_entered':
+    'All deliveries from before this count are entered now. Don’t ask again.',
   'inventory.counts.before.missing':
     'The count of {when} found {quantity} fewer of {name} than expected. Had the goods that you are entering now already gone by then? If so, they are not taken off again.',
   'inventory.counts.before.entered_too_many':
