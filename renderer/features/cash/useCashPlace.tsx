@@ -51,11 +51,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const { t } = useT();
   const { amount, cameIn = false, since, branchId, offers = ALL, toBank = false, noneLabel } = cash;
   const seesAll = useApp((app) => app.can('cash.shift.any'));
-  /** Drawers of other computers can't be offered, and the other branch may have one. */
-  const maybeElsewhere = useApp(
-    ({ moduleOn, session }) =>
-      !cameIn && moduleOn('sync') && branchId != null && branchId !== session?.branch_id,
-  );
+  const isOtherBranch = useApp(({ session }) => branchId != null && branchId !== session?.branch_id);
+  const syncs = useApp(({ moduleOn }) => moduleOn('sync'));
   const direction = cameIn ? 'in' : 'out';
   const day = cash.day || today();
   const query = { came_in: cameIn, day, since, branch_id: branchId, to_bank: toBank };
@@ -65,6 +62,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
       (offers.includes(offerOf(place)) || (offers.includes('short') && isShort(place))) &&
       (place.kind !== 'by_hand' || covers(place.amount, amount, cameIn)),
   );
+  /** Drawers of other computers can't be offered. The other branch may have one, or the till, where this is the office's computer. */
+  const maybeElsewhere = !cameIn && syncs && (isOtherBranch || places.length === 0);
 
   // A cashier's own count has to find what customers pay them.
   const isOwnOnly = cash.atTill && !seesAll && places.some((place) => offerOf(place) === 'own');

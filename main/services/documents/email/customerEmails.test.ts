@@ -28,6 +28,12 @@ it('a receipt on credit names what was paid and what is due, and shows only the 
   );
 });
 
+it('what is weighed is one item, as at the till', () => {
+  const [line] = receipt.items;
+  const items = [1.234, 6, 0.5].map((quantity) => ({ ...line!, quantity }));
+  expect(renderReceiptEmail({ ...receipt, items }).text).toContain(' · 8 items\n');
+});
+
 it('a voided receipt says so, and what the receipts hide stays hidden', () => {
   const { text } = renderReceiptEmail(
     receiptWith(

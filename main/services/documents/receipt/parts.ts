@@ -4,7 +4,7 @@ import { type Html, type HtmlContent, html } from '../../../../shared/html.ts';
 import { usableLocale } from '../../../../shared/i18n/usableLocale.ts';
 import { paperSpec } from '../../../../shared/printing/paper.ts';
 import { RECEIPT_DESIGNS, type ReceiptDesign } from '../../../../shared/printing/receiptLayout.ts';
-import { clamp, roundHalfUp, roundTo } from '../../../../shared/rounding.ts';
+import { clamp, roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ReceiptSettings } from '../../../../shared/settings/receipt.ts';
 import type { ReceiptContext, ReceiptItem, ReceiptPayment } from '../../sales/records.ts';
 import { dueDay, receiptMoment, type Wording, wording, workHeading } from '../docWords.ts';
@@ -69,11 +69,9 @@ export function unitPriceShown(item: ReceiptItem, { settings }: ReceiptContext):
   return settings.print_tax_inclusive ? grossUnitPrice(item) : item.unit_price;
 }
 
+/** As the till counts them: what is weighed or measured is one item. "10.234 items" would read as ten thousand. */
 export function unitsSold({ items }: ReceiptContext): number {
-  return roundTo(
-    items.reduce((sum, item) => sum + item.quantity, 0),
-    3,
-  );
+  return items.reduce((sum, { quantity }) => sum + (Number.isInteger(quantity) ? quantity : 1), 0);
 }
 
 // Lines

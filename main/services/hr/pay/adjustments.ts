@@ -71,8 +71,7 @@ export function addAdjustment(
     const is_extra = corrects_uuid !== null && input.is_extra === true;
     const noShift = msg('errors.workforce.open_your_shift_before_paying_out');
     const drawer = isPaidOut && paid_from === 'cash' ? drawerIfAny(ctx, amount, input, noShift) : null;
-    const paid_on = paid_from === 'cash' ? drawer?.entry_date : input.paid_on;
-    const day = isPaidOut ? whenPaid(ctx, paid_on).entry_date : today(ctx);
+    const day = isPaidOut ? whenPaid(ctx, drawer ? drawer.entry_date : input.paid_on).entry_date : today(ctx);
     // An advance may be on the pay of a month that is over, and a loan is paid back from the next one on.
     const settled_by = kind === 'loan' ? day : (input.settled_by ?? day);
     const entry_date = [settled_by, day].sort()[0]!;
@@ -172,7 +171,7 @@ export function recordRepayment(
     const settled = amount + ownShares(shares);
     const noShift = msg('errors.cash.open_shift_before_recording_cash');
     const drawer = paid_into === 'cash' ? drawerIfAny(ctx, -amount, said, noShift) : null;
-    const { entry_date } = whenPaid(ctx, paid_into === 'cash' ? drawer?.entry_date : paid_on);
+    const { entry_date } = whenPaid(ctx, drawer ? drawer.entry_date : paid_on);
     const act = drawer ? null : [loan.uuid, 'repay', String(recovered), String(amount)];
     const id = asRecordedOnce(ctx, act, () => {
       const id = insertRow(ctx, 'payroll_adjustments', {

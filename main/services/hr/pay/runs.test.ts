@@ -63,18 +63,24 @@ it.each([
   },
 );
 
-it('has an advance and its repayment on the days on which they went through the bank', async () => {
-  const owed = (to: string) => accountTotals(shop.ctx(), { to, code: '1300' })[0]!.debit;
-  const advance = { user_id, kind: 'advance', amount: 5000, paid_from: 'bank' } as const;
-  const { id } = await shop.call('workforce.addAdjustment', { ...advance, paid_on: '2025-12-30' });
-  expect([owed('2025-12-29'), owed('2025-12-31')]).toEqual([0, 5000]);
-  const december = { from: '2025-12-01', to: '2025-12-31' };
-  expect((await shop.call('payroll.preview', december))[0]).toMatchObject({ advances: 5000 });
-  const repaid = { id, amount: 2000, paid_into: 'bank', paid_on: '2026-01-10' } as const;
-  await shop.call('workforce.recordRepayment', repaid);
-  const back = (to: string) => accountTotals(shop.ctx(), { to, code: '1300' })[0]!.credit;
-  expect([back('2026-01-09'), back('2026-01-10')]).toEqual([0, 2000]);
-});
+it.each([
+  ['the bank', 'bank', {}],
+  ['the safe', 'cash', { drawer: 'none' }],
+] as const)(
+  'has an advance and its repayment on the days on which they went through %s',
+  async (_, by, place) => {
+    const owed = (to: string) => accountTotals(shop.ctx(), { to, code: '1300' })[0]!.debit;
+    const advance = { user_id, kind: 'advance', amount: 5000, paid_from: by, ...place } as const;
+    const { id } = await shop.call('workforce.addAdjustment', { ...advance, paid_on: '2025-12-30' });
+    expect([owed('2025-12-29'), owed('2025-12-31')]).toEqual([0, 5000]);
+    const december = { from: '2025-12-01', to: '2025-12-31' };
+    expect((await shop.call('payroll.preview', december))[0]).toMatchObject({ advances: 5000 });
+    const repaid = { id, amount: 2000, paid_into: by, paid_on: '2026-01-10', ...place } as const;
+    await shop.call('workforce.recordRepayment', repaid);
+    const back = (to: string) => accountTotals(shop.ctx(), { to, code: '1300' })[0]!.credit;
+    expect([back('2026-01-09'), back('2026-01-10')]).toEqual([0, 2000]);
+  },
+);
 
 it('posts every amount to its account, and the remittances clear the liabilities', async () => {
   const rules = {

@@ -871,6 +871,35 @@ test.each([
   expect(keeper.level(product_id)).toBe(left);
 });
 
+test.each([
+  ['whose boxes it left out', 0, 24],
+  ['that found them', 24, 'asked'],
+])(
+  'an older shop takes a delivery of new goods to be what it counted only after a count %s',
+  async (_, counted, left) => {
+    const rice = keeper.addProduct('Rice', 10);
+    shop.db.prepare(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-60 days')`).run();
+    const product_id = keeper.addProduct('Beans');
+    const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
+    const figures = items.map((line) => ({
+      id: line.id,
+      counted_quantity: line.name === 'Rice' ? 10 : counted,
+    }));
+    await shop.call('inventory.saveCountItems', { count_id: id, items: figures });
+    await run(id);
+    const buyer = buyerOf(shop);
+    const order = await buyer.order([{ product_id, quantity: 24, unit_cost: 100 }]);
+    const received_on = counted ? today() : addDays(today(), -1);
+    const received = buyer.receive(order, [24], { received_on, before_count: 'ask' });
+    if (left === 'asked')
+      await expect(received).rejects.toMatchObject({ code: 'before_count', details: { found: 24 } });
+    else {
+      await received;
+      expect([rice, product_id].map((id) => keeper.level(id))).toEqual([10, left]);
+    }
+  },
+);
+
 test('what had come before a first count is in it, however much of it was left, and whoever dates it today is asked', async () => {
   const left = { Soap: 24, Milk: 2, Eggs: 0 };
   const goods = Object.keys(left).map((name) => keeper.addProduct(name));

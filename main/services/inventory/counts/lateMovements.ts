@@ -20,7 +20,7 @@ import { goodsUuids, stockCost, storedGoods } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement, recordMovement, type StockMovementRequest } from '../movements.ts';
 import { settleBatches } from '../portions.ts';
-import { CAME_IN, postingStockValue, postStockValue, postUntilEntered } from '../stockValue.ts';
+import { CAME_IN, IS_BOUGHT, postingStockValue, postStockValue, postUntilEntered } from '../stockValue.ts';
 import { CORRECTIONS, movedSince } from './counts.ts';
 
 /** SQL for whether a movement says what somebody found on the shelf. */
@@ -266,9 +266,11 @@ function countedAfterMonths(
   return counted.get(product_id, variant_id, warehouse_id, since)!.at;
 }
 
+const NEW_FOR_DAYS = 14;
+
 /**
- * When some goods were first counted, if none had come in by then. After others, a count tells what was missing or too much. But if it
- * was the first of its place, it tells that of no delivery (`?5`).
+ * When a new shop first counted some goods, if none had come in by then. After others, a count tells what was missing or too much, and so
+ * does that of a new product in an older shop. But if it was the first of its place, it tells that of no delivery (`?5`).
  */
 const FIRST_COUNT = `SELECT at FROM (
     SELECT MIN(at) AS at, is_opening FROM (
@@ -279,7 +281,8 @@ const FIRST_COUNT = `SELECT at FROM (
       WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND c.deleted_at IS NULL
         AND i.counted_quantity IS NOT NULL))
   WHERE at > ?4 AND (?5 AND is_opening
-    OR NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at < at AND ${CAME_IN}))`;
+    OR (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) > DATE(at, '-${NEW_FOR_DAYS} days')
+      AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at < at AND ${CAME_IN}))`;
 
 /**
  * From when on counts may have found what moved on one day and was entered on another. `opened` is the first count of the goods, if
@@ -483,20 +486,19 @@ function moveInPlaceOf(
   const goods = { product_id, variant_id };
   const memo = english('finance.memo.stock_corrected', { number: note ?? '' });
   const byHand = ctx.db
-    .prepare<Pick<Tables['stock_movements'], 'reference_type' | 'batch_id'>>(
-      `SELECT reference_type, batch_id FROM stock_movements
+    .prepare<{ batch_id: number | null; is_bought: number }>(
+      `SELECT iif(reference_type = 'batch', batch_id, NULL) AS batch_id, IFNULL(${IS_BOUGHT}, FALSE) AS is_bought FROM stock_movements m
        WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at = ? AND movement_type = 'adjustment'`,
     )
     .get(product_id, variant_id, warehouse_id, at);
-  // Only a batch, or the first stock of a product, is added as bought.
-  const isBought = quantity > 0 && byHand !== undefined && byHand.reference_type !== 'adjustment';
+  const isBought = quantity > 0 && byHand?.is_bought === 1;
   const opening = !isBought && isFirstFound(ctx, { ...goods, quantity }, { at });
-  const batch_id = byHand?.reference_type === 'batch' ? byHand.batch_id : null;
   besideAct(ctx.db, () => {
     postUntilEntered(ctx, request, at, now());
     postingStockValue(ctx, product_id, { memo, at, ...(isBought ? { kind: 'absorbed' } : { opening }) }, () =>
       recordMovement(ctx, {
-        ...{ ...goods, warehouse_id, batch_id, movement_type: 'adjustment', quantity: -quantity, note: memo },
+        ...{ ...goods, warehouse_id, batch_id: byHand?.batch_id ?? null },
+        ...{ movement_type: 'adjustment', quantity: -quantity, note: memo },
         ...{ unit_cost: stockCost(ctx, goods), reference_type: 'adjustment', allow_negative: true },
         // So the next document isn't taken for these goods.
         counted_at: at,
