@@ -89,6 +89,8 @@ export const inventorySchemas = {
       // "count" comes from the assistant's drafts.
       reason: z.enum(['adjustment', 'opening_stock', 'damage', 'expiry', 'count']),
       before_count: beforeCount,
+      // Asked of the first stock of goods.
+      is_bought: isBought,
       note: optionalText(500),
       /** The numbers of the pieces that go. Pieces without one are not named. */
       serials: z.array(z.string().max(80)).max(5000).optional(),

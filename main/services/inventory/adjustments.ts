@@ -14,6 +14,7 @@ import { mistypedCount } from './counts/mistyped.ts';
 import { isFirstFound } from './foundFirst.ts';
 import { assertKeptInStock, requireGoods } from './goods.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
+import { openStock } from './openingStock.ts';
 import { defaultWarehouseId } from './places.ts';
 import { placeToTakeFrom } from './placeToTakeFrom.ts';
 import { moveStock } from './portions.ts';
@@ -24,7 +25,7 @@ import { exists } from './warehouses.ts';
 /** Corrects what a warehouse holds of a product. */
 export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.adjust'>): void {
   requireUser(ctx);
-  const { product_id, batch_id, reason } = input;
+  const { product_id, batch_id, reason, is_bought } = input;
   ctx.db.transaction(() => {
     const { held, ...place } = adjustedPlace(ctx, input);
     const { product, cost_price } = requireGoods(ctx, { product_id, variant_id: place.variant_id });
@@ -41,12 +42,14 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       takeSerials(ctx, { product_id, ...place, quantity: -quantity }, input.serials, 'written_off');
     }
     const note = input.note?.trim() || null;
+    const said = note ? `${ref} — ${note}` : ref;
     // What has expired can be thrown away, also where an online order has sold more than what had not.
     const isInBatch = Boolean(batch_id) && -quantity <= held;
     const posting = {
       memo: english('finance.memo.stock_corrected', { number: ref }),
       opening:
         reason === 'opening_stock' ||
+        is_bought === false ||
         mistyped?.is_opening === 1 ||
         isFirstFound(ctx, { product_id, ...place, quantity }),
     };
@@ -60,17 +63,22 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       reference_type: 'adjustment',
       counted,
       counted_at: mistyped?.at,
-      note: note ? `${ref} — ${note}` : ref,
+      note: said,
       allow_negative: isInBatch || (product.track_stock === 1 && mayOversell(ctx.db)),
     };
     // Whoever finds as many as there should be moves nothing, but is right against an older count.
     const move = (goods: StockMovementRequest) =>
       quantity === 0 || goods.batch_id !== undefined ? recordMovement(ctx, goods) : moveStock(ctx, goods);
-    moveEntered(ctx, correction, counted ? {} : input, (goods) =>
-      postingStockValue(ctx, product_id, { ...posting, at: mistyped?.at ?? goods.moved_at }, () =>
-        move(goods),
-      ),
-    );
+    if (is_bought) {
+      const goods = { name: product.name, product_id, ...place, quantity, unit_cost: cost_price };
+      openStock(ctx, { ...goods, is_bought, note: said });
+    } else {
+      moveEntered(ctx, correction, counted ? {} : input, (goods) =>
+        postingStockValue(ctx, product_id, { ...posting, at: mistyped?.at ?? goods.moved_at }, () =>
+          move(goods),
+        ),
+      );
+    }
     audit(ctx, 'inventory.adjusted', 'product', product_id, null, { quantity, reason, note, ref });
   });
 }

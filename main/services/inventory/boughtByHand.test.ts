@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { addRow } from '../../testing/addRow.ts';
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -68,6 +69,15 @@ test.each<[string, () => Promise<{ id: number; variant_id?: number }>]>([
     },
   ],
   [
+    'goods that had no stock yet',
+    async () => {
+      const product = await till.product({ ...CLOTH, opening_stock: 0 });
+      const set = { product_id: product.id, quantity: 30, set_to: true, reason: 'adjustment' } as const;
+      await shop.call('inventory.adjust', { ...set, ...BOUGHT });
+      return product;
+    },
+  ],
+  [
     'a batch',
     async () => {
       const product = await till.product({ ...CLOTH, opening_stock: 0, track_batches: true });
@@ -89,6 +99,17 @@ test.each<[string, () => Promise<{ id: number; variant_id?: number }>]>([
   expect(till.ledger()).toMatchObject({ 1000: 20_000, 1200: 20_000 });
   expect(till.ledger()).not.toHaveProperty('3000');
   expect(await profit()).toBe(40_000);
+});
+
+test('goods that were there before are no gain, in whichever place they are entered first', async () => {
+  const { id } = await till.product({ ...CLOTH, opening_stock: 0 });
+  const [shelf] = await shop.call('inventory.warehouses');
+  const store = addRow(shop.db, 'warehouses', { name: 'Store' });
+  for (const warehouse_id of [shelf!.id, store]) {
+    const set = { product_id: id, warehouse_id, quantity: 10, set_to: true, reason: 'adjustment' } as const;
+    await shop.call('inventory.adjust', { ...set, is_bought: false });
+  }
+  expect(till.ledger()).toEqual({ 1200: 20_000, 3000: -20_000 });
 });
 
 test('a mistyped cost of goods that were bought is no gain once it is right', async () => {
@@ -131,4 +152,11 @@ test('pieces that somebody added to a batch are no gain and no cost once their d
   const order = await buyer.order([{ product_id, quantity: 24, unit_cost: 1000 }]);
   await buyer.receive(order, [{ quantity: 24, batch_no: 'B-2' }], { before_count: true });
   expect(till.ledger()).toEqual({ 1200: 34_000, 2000: -24_000, 3000: -10_000 });
+});
+
+test('a list that says what goods had at the start adds nothing to those that were entered as new', async () => {
+  const wool = await till.product({ ...CLOTH, sku: 'W1', opening_stock: 30, ...BOUGHT });
+  const rows = [{ code: 'W1', name: 'Wool', stock: '30' }];
+  await shop.call('products.importBulk', { rows, stock_in_file: 'opening' });
+  expect(till.stock(wool)).toBe(30);
 });

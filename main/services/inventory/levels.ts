@@ -26,6 +26,7 @@ import { GOODS_NAME, JOIN_CATEGORY, matchesSearch, orWholeCode, STOCK_COST } fro
 import { stockLevel } from './movements.ts';
 import { offTheShelf } from './offTheShelf.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
+import { wasEverStocked } from './stockValue.ts';
 
 const ON_HAND = 'COALESCE(ROUND(SUM(l.quantity), 6), 0)';
 
@@ -199,15 +200,17 @@ export function stockAt(
     warehouse_id,
     elsewhere: offTheShelf(ctx, warehouse_id),
   }));
-  return wanted.flatMap((goods) =>
-    places.map(({ warehouse_id, elsewhere }) => ({
+  return wanted.flatMap((goods) => {
+    const never_stocked = !wasEverStocked(ctx, goods);
+    return places.map(({ warehouse_id, elsewhere }) => ({
       ...goods,
       warehouse_id,
       quantity: stockLevel(ctx, goods.product_id, warehouse_id, goods.variant_id),
       missed: takenOffLately(ctx, { ...goods, warehouse_id }),
+      never_stocked,
       ...elsewhere(goods),
-    })),
-  );
+    }));
+  });
 }
 
 /** What has to be reordered, the emptiest first. An index finds the low ones, and only those are read. */

@@ -10,7 +10,7 @@ import { IS_COUNT } from './counts/lateMovements.ts';
 import { goodsUuids, type NamedGoods } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import { moveStock } from './portions.ts';
-import { addedByHand, postingStockValue, postStockValue } from './stockValue.ts';
+import { addedByHand, IS_BOUGHT, postingStockValue, postStockValue } from './stockValue.ts';
 
 type Opening = NamedGoods & {
   name: string;
@@ -18,13 +18,17 @@ type Opening = NamedGoods & {
   quantity: number;
   unit_cost: number;
   is_bought?: boolean | null | undefined;
+  note?: string;
 };
 
 /**
  * What there is of some goods when their stock begins to be counted. Two computers that both say so for one warehouse mean
  * the same shelf, so that is one movement, and the later copy of it holds.
  */
-export function openStock(ctx: ServiceContext, { name, is_bought, ...goods }: Opening): void {
+export function openStock(
+  ctx: ServiceContext,
+  { name, is_bought, note = english('finance.memo.opening_stock'), ...goods }: Opening,
+): void {
   const { product_id, variant_id } = goods;
   const { kind, movement_type } = addedByHand({ is_bought });
   const move = () =>
@@ -33,7 +37,7 @@ export function openStock(ctx: ServiceContext, { name, is_bought, ...goods }: Op
       movement_type,
       reference_type: variant_id ? 'variant' : 'product',
       reference_id: variant_id || product_id,
-      note: english('finance.memo.opening_stock'),
+      note,
     });
   const memo = english('finance.memo.opening_stock_of', { name });
   postingStockValue(ctx, product_id, { memo, kind }, () =>
@@ -75,9 +79,9 @@ export function changeOfOpening(
 ): number {
   const { entered, is_counted } = ctx.db
     .prepare<{ entered: number; is_counted: number }>(
-      `SELECT TOTAL(quantity) FILTER (WHERE movement_type = 'opening_stock') AS entered,
+      `SELECT TOTAL(quantity) FILTER (WHERE movement_type = 'opening_stock' OR ${IS_BOUGHT}) AS entered,
          IFNULL(MAX(movement_type <> 'opening_stock' AND ${IS_COUNT}), 0) AS is_counted
-       FROM stock_movements WHERE product_id = ? AND warehouse_id = ?`,
+       FROM stock_movements m WHERE product_id = ? AND warehouse_id = ?`,
     )
     .get(product_id, warehouse_id)!;
   return is_counted ? 0 : changeWithinStock(ctx, { product_id, warehouse_id }, opened - entered);

@@ -85,6 +85,8 @@ export type StockAtRow = OffTheShelf & {
   quantity: number;
   /** What counts and people have taken off the stock in the last days. */
   missed: number;
+  /** Whether the goods never had any stock, anywhere. */
+  never_stocked: boolean;
 };
 
 export type LowStockRow = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'reorder_level'> & {

@@ -183,11 +183,13 @@ function workItem(ticket: LaundryTicket): TradeWorkItem {
 }
 
 function offeredParts(ticket: LaundryTicket): TradeWorkPart[] {
-  const { status, balance_due } = ticket;
+  const { status, balance_due, return_mode } = ticket;
   // Money can be taken before the garments are collected, but the ticket can't be closed.
   if (status === 'pickup_scheduled') return ['deposit'];
   const asked = depositDue(ticket) > 0;
-  if (HANDED_OVER.includes(status)) return asked ? ['balance', 'deposit'] : ['balance'];
+  // The balance would count garments as delivered that still wait for the rider.
+  const paysAhead = status === 'ready' && return_mode === 'delivery' && balance_due > 0;
+  if (HANDED_OVER.includes(status)) return asked || paysAhead ? ['balance', 'deposit'] : ['balance'];
   if (balance_due <= 0) return ['balance'];
   // The balance closes the ticket, so whoever pays on bringing the garments pays a deposit.
   return asked || cameInLately(ticket) ? ['deposit', 'balance'] : ['balance', 'deposit'];

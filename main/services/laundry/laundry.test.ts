@@ -316,6 +316,19 @@ describe('the route', () => {
     expect(await move(id, 'out_for_delivery', 'Tunde')).toMatchObject({ rider: 'Tunde' });
   });
 
+  test('can be paid before its rider leaves, and then stays open for them', async () => {
+    await till.openShifts(['owner']);
+    const { id, ticket_no } = await create(DELIVERY);
+    const offered = async () => (await shop.call('tradeWork.open', { search: ticket_no }))[0]!.parts;
+    await move(id, 'ready');
+    expect(await offered()).toEqual(['balance', 'deposit']);
+    const ahead = { kind: 'laundry_ticket', id, part: 'deposit', amount: 800 } as const;
+    const { lines } = await shop.call('tradeWork.bill', ahead);
+    await shop.call('sales.checkout', { lines: lines as Line[], payments: [till.pay('cash', 800)] });
+    expect(await move(id, 'out_for_delivery', 'Tunde')).toMatchObject({ balance_due: 0 });
+    expect(await offered()).toEqual(['balance']);
+  });
+
   test('decides what the till offers', async () => {
     const { id } = await create({ ...PICKUP, deposit: 300 });
     const offers = [];

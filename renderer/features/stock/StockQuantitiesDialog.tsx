@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
+import { changeBy } from '../../../shared/inventory/corrections.ts';
 import { isUnreadNumber, readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
@@ -19,6 +20,7 @@ import {
   useForm,
 } from '../../kit/index.ts';
 import { OffTheShelfNotices } from './OffTheShelf.tsx';
+import { OriginField } from './OriginField.tsx';
 import { SerialPick } from './SerialPick.tsx';
 import { StockCellsTable } from './StockCellsTable.tsx';
 import { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
@@ -52,7 +54,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const rows = products.filter(isAdjustable);
   const skipped = products.filter((product) => !isAdjustable(product));
   const oneWarehouse = warehouses.length <= 1;
-  const { held, offTheShelf, refresh, place } = useStockToCorrect(
+  const { held, offTheShelf, neverStocked, refresh, place } = useStockToCorrect(
     rows.map((product) => product.id),
     warehouses,
   );
@@ -69,11 +71,13 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
       serials: {} as Record<string, string[]>,
       reason: 'adjustment' as StockReason,
       note: '',
+      is_bought: null as boolean | null,
     },
+    untracked: ['is_bought'],
     save: apply,
     onClose,
   });
-  const { reason, note, serials } = form.values;
+  const { reason, note, serials, is_bought } = form.values;
   const typed: TypedQuantities = new Map(form.values.typed);
   const setTyped = (next: TypedQuantities) => form.set({ typed: [...next] });
 
@@ -102,10 +106,14 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   });
   const changed = countProducts(changes);
   const numbered = hasSerials ? changes.filter((change) => takesSerials(change, mode, reason)) : [];
+  const isFirst = ({ product, held, quantity }: StockChange) =>
+    neverStocked?.has(product.id) && changeBy({ quantity, set_to: mode === 'set', reason }, held ?? 0) > 0;
+  const asksOrigin = changes.some(isFirst);
   const unread = cells.some((cell) => isUnreadNumber(typed.get(cell.key)));
 
-  const book = ({ key, product, warehouseId, held, quantity }: StockChange) =>
-    askingCount(
+  const book = (change: StockChange) => {
+    const { key, product, warehouseId, held, quantity } = change;
+    return askingCount(
       (before_count) =>
         callOnce('inventory.adjust', {
           product_id: product.id,
@@ -114,6 +122,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
           set_to: mode === 'set',
           reason,
           note: note.trim(),
+          is_bought: isFirst(change) ? is_bought : null,
           serials: numbered.some((change) => change.key === key) ? serials[key] : undefined,
           before_count,
           // What is sold between the count and the save must not come back into stock.
@@ -121,6 +130,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
         }),
       true,
     );
+  };
 
   async function apply(): Promise<boolean> {
     const done = await each(changes, book, {
@@ -234,10 +244,11 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
       )}
       <Field
         label={t('inventory.adjust.field.reason')}
-        hint={mode === 'change' && t('inventory.adjust.delivery_hint')}
+        hint={mode === 'change' && !asksOrigin && t('inventory.adjust.delivery_hint')}
       >
         <StockReasonSelect {...form.field('reason')} />
       </Field>
+      {asksOrigin && <OriginField {...form.field('is_bought')} />}
       <TextareaField
         {...form.field('note')}
         required

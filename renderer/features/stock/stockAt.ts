@@ -12,9 +12,15 @@ export const stockKey = (productId: number, warehouseId: number, variantId: numb
 const PRODUCTS = 200;
 const PLACES = 20;
 
-type StockAt = { held: HeldStock; missed: HeldStock; offTheShelf: ReadonlyMap<string, OffTheShelf> };
+type StockAt = {
+  held: HeldStock;
+  missed: HeldStock;
+  offTheShelf: ReadonlyMap<string, OffTheShelf>;
+  /** The products that never had any stock. */
+  neverStocked: ReadonlySet<number>;
+};
 
-const UNKNOWN = { held: null, missed: null, offTheShelf: null };
+const UNKNOWN = { held: null, missed: null, offTheShelf: null, neverStocked: null };
 
 /**
  * What is held of some products in some places, what the counts of the last days have missed there, and what may not be on
@@ -46,14 +52,18 @@ export function useStockAt(
       .flat()
       .map((row) => [stockKey(row.product_id, row.warehouse_id, row.variant_id), row] as const);
     const each = (figure: 'quantity' | 'missed') => new Map(byKey.map(([key, row]) => [key, row[figure]]));
-    setAnswer({ asked, held: each('quantity'), missed: each('missed'), offTheShelf: new Map(byKey) });
+    const neverStocked = new Set(
+      rows.flat().flatMap((row) => (row.never_stocked && !row.variant_id ? row.product_id : [])),
+    );
+    const figures = { held: each('quantity'), missed: each('missed'), offTheShelf: new Map(byKey) };
+    setAnswer({ asked, ...figures, neverStocked });
   }, [asked]);
   useEffect(() => {
     void refresh();
   }, [refresh]);
 
-  const { held, missed, offTheShelf } = answer?.asked === asked ? answer : UNKNOWN;
-  return { held, missed, offTheShelf, refresh };
+  const { held, missed, offTheShelf, neverStocked } = answer?.asked === asked ? answer : UNKNOWN;
+  return { held, missed, offTheShelf, neverStocked, refresh };
 }
 
 /**

@@ -9,6 +9,7 @@ import { useT } from '../../core/language.ts';
 import { Trans } from '../../core/Trans.tsx';
 import {
   OffTheShelfNotices,
+  OriginField,
   placeName,
   SerialPick,
   type StockReason,
@@ -43,7 +44,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
   const { askingCount, countQuestion } = useBeforeCount();
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const several = warehouses.length > 1;
-  const { held, offTheShelf, refresh, place } = useStockToCorrect([row.product_id], warehouses);
+  const { held, offTheShelf, neverStocked, refresh, place } = useStockToCorrect([row.product_id], warehouses);
   const [mode, setMode] = useState<'set' | 'change'>('set');
   const form = useForm({
     initial: {
@@ -54,10 +55,11 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
       warehouse_id: startIn ?? null,
       note: '',
       serials: null as string[] | null,
+      is_bought: null as boolean | null,
     },
     // Nothing is worth keeping until there is a note.
-    untracked: ['quantity', 'warehouse_id', 'reason'],
-    save: ({ quantity, note, serials, ...rest }): Promise<unknown> =>
+    untracked: ['quantity', 'warehouse_id', 'reason', 'is_bought'],
+    save: ({ quantity, note, serials, is_bought, ...rest }): Promise<unknown> =>
       askingCount(
         (before_count) =>
           callOnce('inventory.adjust', {
@@ -68,6 +70,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
             quantity: typed ?? 0,
             set_to: mode === 'set',
             note: note.trim(),
+            is_bought: isFirst ? is_bought : null,
             before_count,
             // What is sold between the count and the save must not come back into stock.
             booked_so_far: mode === 'set' ? (current ?? undefined) : undefined,
@@ -100,6 +103,8 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
   const confirms = change === 0 && typed !== null && current !== null && isCounted({ set_to: isSet, reason });
 
   const elsewhere = isSet && offTheShelf?.get(stockKey(row.product_id, warehouseId ?? 0));
+
+  const isFirst = change > 0 && neverStocked?.has(row.product_id);
 
   const asksSerials = hasSerials && row.track_serials === 1 && change < 0;
 
@@ -153,10 +158,11 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
       <Field
         name="reason"
         label={t('inventory.adjust.field.reason')}
-        hint={mode === 'change' && t('inventory.adjust.delivery_hint')}
+        hint={mode === 'change' && !isFirst && t('inventory.adjust.delivery_hint')}
       >
         <StockReasonSelect {...form.field('reason')} />
       </Field>
+      {isFirst && <OriginField {...form.field('is_bought')} />}
       {several && (
         <SelectField
           {...form.field('warehouse_id')}

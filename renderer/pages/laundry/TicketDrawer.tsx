@@ -129,6 +129,8 @@ function TicketActions({ ticket, busy, move, open }: MoveProps & { open: (dialog
   const { next } = movesOf(ticket);
   const handedOver = HANDED_OVER.includes(ticket.status);
   const deposit = depositDue(ticket);
+  // Without an amount, the till asks whether the ticket is closed or stays open for the rider.
+  const part = next === 'out_for_delivery' && deposit === 0 && ticket.balance_due > 0 ? 'deposit' : 'balance';
 
   const printTicket = () =>
     print(
@@ -171,7 +173,7 @@ function TicketActions({ ticket, busy, move, open }: MoveProps & { open: (dialog
         </Button>
       )}
       {maySell && handedOver && (
-        <Button variant="primary" onClick={() => navigate(chargeAtTillPath('laundry_ticket', id, 'balance'))}>
+        <Button variant="primary" onClick={() => navigate(chargeAtTillPath('laundry_ticket', id, part))}>
           {t('common.charge_at_till')} · {money(ticket.balance_due)}
         </Button>
       )}
