@@ -426,7 +426,8 @@ export function moveEntered(
       const asked = `count ${dayOf(ctx, stock.at)}`;
       // A list may be typed for days, and what came meanwhile may not be in it.
       const isSeen = received_on < dayOf(ctx, stock.begun_at) || saidOf(before_count, asked);
-      if (isSeen === undefined) throw whetherSeen(ctx, request, { at: stock.at, found: 0, is_count: 1 }, asked);
+      if (isSeen === undefined)
+        throw whetherSeen(ctx, request, { at: stock.at, found: 0, is_count: 1 }, asked);
       if (isSeen) return moveInPlaceOf(ctx, request, stock.at, record, 'opening_stock');
     }
   }
