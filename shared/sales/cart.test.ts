@@ -137,6 +137,12 @@ describe('money taken earlier', () => {
       [1620, 7200],
     ],
     [
+      'also beside goods that cost more than was paid',
+      [line({ unit_price: 1200 }), job(5000), line({ unit_price: 2100, discount_amount: 700 })],
+      { work: [paid(0)], laybyPaid: 3000, orderDiscountPercent: 10 },
+      [1080, 4500, 1260],
+    ],
+    [
       'but no more than is still to pay',
       [job(8000)],
       { work: [paid(1000)], laybyPaid: 6500, orderDiscountPercent: 10 },
@@ -146,7 +152,7 @@ describe('money taken earlier', () => {
     expect(priceCart(lines, terms).totals.lines.map((entry) => entry.line_total)).toEqual(lineTotals);
   });
 
-  it('leaves no piece of work and no lay-by below what was paid, where its own price is not', () => {
+  it('leaves no piece of work and no sale below what was paid, where its own price is not', () => {
     const random = randomFrom(44);
     for (let n = 0; n < 1000; n++) {
       const lines = Array.from({ length: random.whole(1, 8) }, () =>
@@ -174,13 +180,9 @@ describe('money taken earlier', () => {
         orderDiscountAmount: random.pick([0, random.whole(0, 20_000)]),
         pointsValue: random.pick([0, random.whole(0, 20_000)]),
       };
-      for (const [id, money] of [
-        [1, first] as const,
-        [2, second] as const,
-        [undefined, laybyPaid] as const,
-      ]) {
-        expect(totalOf(terms, id)).toBeGreaterThanOrEqual(money);
-      }
+      expect(totalOf(terms, 1)).toBeGreaterThanOrEqual(first);
+      expect(totalOf(terms, 2)).toBeGreaterThanOrEqual(second);
+      expect(priceCart(lines, terms).totals.total).toBeGreaterThanOrEqual(first + second + laybyPaid);
     }
   });
 });

@@ -120,8 +120,8 @@ export function computeCartTotals(lines: readonly PricedLine[], order: OrderDisc
 }
 
 /**
- * Prices a whole sale. What comes off a piece of work or a lay-by is at most what is still to pay on it; the rest of
- * such a discount is not given.
+ * Prices a whole sale. What comes off a piece of work is at most what is still to pay on it, and what comes off a sale
+ * that collects a lay-by at most what is still to pay in all; the rest of such a discount is not given.
  */
 export function priceCart(lines: readonly PricedLine[], terms: SaleTerms = {}): PricedCart {
   const { work = [], laybyPaid = 0 } = terms;
@@ -154,11 +154,10 @@ export function priceCart(lines: readonly PricedLine[], terms: SaleTerms = {}): 
     const left = at(subtract(price, own), places);
     paidOnWork = replaceAt(paidOnWork, places, shareOut(discountWithin(sum(left), deposit_credit), left));
   }
-  // A booked service that was laid by is charged as its booking, and what was paid on the lay-by pays that, too.
-  const isForWork = laybyPaid > totalOf(placesOf(lines, null), price);
-  const layby = isForWork ? [...lines.keys()] : placesOf(lines, null);
-  const paidOnLayby = laybyPaid + (isForWork ? sum(work.map(({ deposit_credit }) => deposit_credit)) : 0);
-  if (laybyPaid > 0) limitOwnDiscounts(layby, paidOnLayby);
+  // What was paid on a lay-by pays for the whole sale: a booked service that was laid by is charged as its booking.
+  const everything = [...lines.keys()];
+  const paidEarlier = laybyPaid + sum(work.map(({ deposit_credit }) => deposit_credit));
+  if (laybyPaid > 0) limitOwnDiscounts(everything, paidEarlier);
 
   const afterOwn = subtract(price, own);
   const open = subtract(afterOwn, paidOnWork);
@@ -172,7 +171,7 @@ export function priceCart(lines: readonly PricedLine[], terms: SaleTerms = {}): 
   const shared = (discount: number) => shareWithin(discount, priceOfOpen, open);
   const orderDiscount = largestDiscount(
     discountWithin(discountable, byTill + (terms.pointsValue ?? 0)),
-    (discount) => laybyPaid === 0 || totalOf(layby, subtract(afterOwn, shared(discount))) >= paidOnLayby,
+    (discount) => laybyPaid === 0 || totalOf(everything, subtract(afterOwn, shared(discount))) >= paidEarlier,
   );
   const shares = shared(orderDiscount);
   const pointsDiscounts = orderDiscount > byTill ? shareOut(orderDiscount - byTill, shares) : nothing;

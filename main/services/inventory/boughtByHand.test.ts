@@ -178,3 +178,10 @@ test('pieces that somebody added to a batch are no gain and no cost once their d
   await buyer.receive(order, [{ quantity: 24, batch_no: 'B-2' }], { before_count: true });
   expect(till.ledger()).toEqual({ 1200: 34_000, 2000: -24_000, 3000: -10_000 });
 });
+
+test('a list that says what goods had at the start adds nothing to those that were entered as new', async () => {
+  const wool = await till.product({ ...CLOTH, sku: 'W1', opening_stock: 30, ...BOUGHT });
+  const rows = [{ code: 'W1', name: 'Wool', stock: '30' }];
+  await shop.call('products.importBulk', { rows, stock_in_file: 'opening' });
+  expect(till.stock(wool)).toBe(30);
+});

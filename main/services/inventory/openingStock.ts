@@ -10,7 +10,7 @@ import { IS_COUNT } from './counts/lateMovements.ts';
 import { goodsUuids, type NamedGoods } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import { moveStock } from './portions.ts';
-import { addedByHand, postingStockValue, postStockValue } from './stockValue.ts';
+import { addedByHand, IS_BOUGHT, postingStockValue, postStockValue } from './stockValue.ts';
 
 type Opening = NamedGoods & {
   name: string;
@@ -75,9 +75,9 @@ export function changeOfOpening(
 ): number {
   const { entered, is_counted } = ctx.db
     .prepare<{ entered: number; is_counted: number }>(
-      `SELECT TOTAL(quantity) FILTER (WHERE movement_type = 'opening_stock') AS entered,
+      `SELECT TOTAL(quantity) FILTER (WHERE movement_type = 'opening_stock' OR ${IS_BOUGHT}) AS entered,
          IFNULL(MAX(movement_type <> 'opening_stock' AND ${IS_COUNT}), 0) AS is_counted
-       FROM stock_movements WHERE product_id = ? AND warehouse_id = ?`,
+       FROM stock_movements m WHERE product_id = ? AND warehouse_id = ?`,
     )
     .get(product_id, warehouse_id)!;
   return is_counted ? 0 : changeWithinStock(ctx, { product_id, warehouse_id }, opened - entered);

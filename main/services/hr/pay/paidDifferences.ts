@@ -51,6 +51,12 @@ export function changedSincePaid(ctx: ServiceContext, runs: readonly RunDetail[]
 function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
   const corrections = correctionsOfRuns(ctx);
   const twice = paidTwice(runs);
+  const named = new Set(
+    ctx.db
+      .prepare<{ uuid: string }>('SELECT uuid FROM payroll_adjustments WHERE corrects_uuid IS NOT NULL')
+      .all()
+      .map(({ uuid }) => uuid),
+  );
   return (paid: RunDetail): (Person & Pay)[] => {
     const within = runs.filter((other) => paysAllDaysOf(paid, other));
     const corrected = Map.groupBy(
@@ -65,10 +71,13 @@ function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
       .map((person) => {
         const notTwice = addPay(person, settledTwice.get(person.user_id) ?? NO_PAY, -1);
         const since = runs.filter(({ run }) => run.period_from >= paid.run.period_from);
-        const forDays = since.flatMap((run) => bonusesForDays(run, person.user_id));
+        const own = corrected.get(person.user_id) ?? [];
+        // One that corrects another run, or was given besides, is for none of these days.
+        const forDays = since
+          .flatMap((run) => bonusesForDays(run, person.user_id))
+          .filter(({ uuid }) => !named.has(uuid) || own.some((correction) => correction.uuid === uuid));
         const owed = forDays.reduce(lessBonus, notTwice);
-        const isOther = ({ uuid }: Correction) => !forDays.some((bonus) => bonus.uuid === uuid);
-        const others = corrected.get(person.user_id)?.filter(isOther) ?? [];
+        const others = own.filter(({ uuid }) => !forDays.some((bonus) => bonus.uuid === uuid));
         return { ...person, ...leftOf(owed, others, sharesDays) };
       });
   };

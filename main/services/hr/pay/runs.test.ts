@@ -797,6 +797,22 @@ it.each([
   },
 );
 
+it.each([
+  ['for the month before', false],
+  ['that was given besides', true],
+])('owes a leaver all of their last days, whatever they got as a bonus %s', async (_, is_extra) => {
+  await pay(JANUARY);
+  const [january] = await shop.call('payroll.runs');
+  const bonus = { user_id, kind: 'bonus', amount: 5000, corrects_run_id: january!.id, is_extra } as const;
+  await shop.call('workforce.addAdjustment', bonus);
+  await shop.call('users.setActive', { user_id, active: false });
+  vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
+  await pay(FEBRUARY);
+  await shop.call('hr.offboard', { user_id, end_date: '2026-02-14', reason: 'resigned' });
+  const asked = (await shop.call('payroll.warnings', MARCH)).changed_since_paid;
+  expect(asked.flatMap((run) => run.people)).toMatchObject([{ amount: 50_000 }]);
+});
+
 it('says what a draft lacks that was recorded in its period since', async () => {
   await adjust('bonus', 500);
   vi.setSystemTime(new Date('2026-01-31T12:00:00Z'));

@@ -20,7 +20,7 @@ import { goodsUuids, stockCost, storedGoods } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement, recordMovement, type StockMovementRequest } from '../movements.ts';
 import { settleBatches } from '../portions.ts';
-import { CAME_IN, postingStockValue, postStockValue, postUntilEntered } from '../stockValue.ts';
+import { CAME_IN, IS_BOUGHT, postingStockValue, postStockValue, postUntilEntered } from '../stockValue.ts';
 import { CORRECTIONS, movedSince } from './counts.ts';
 
 /** SQL for whether a movement says what somebody found on the shelf. */
@@ -490,24 +490,19 @@ function moveInPlaceOf(
   const goods = { product_id, variant_id };
   const memo = english('finance.memo.stock_corrected', { number: note ?? '' });
   const byHand = ctx.db
-    .prepare<Pick<Tables['stock_movements'], 'reference_type' | 'batch_id'> & { is_edit: number }>(
-      `SELECT reference_type, batch_id, EXISTS (
-         SELECT 1 FROM stock_movements WHERE product_id = m.product_id AND batch_id = m.batch_id AND created_at < m.created_at
-       ) AS is_edit
-       FROM stock_movements m
+    .prepare<{ batch_id: number | null; is_bought: number }>(
+      `SELECT iif(reference_type = 'batch', batch_id, NULL) AS batch_id, IFNULL(${IS_BOUGHT}, FALSE) AS is_bought FROM stock_movements m
        WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at = ? AND movement_type = 'adjustment'`,
     )
     .get(product_id, variant_id, warehouse_id, at);
-  // Only a new batch, or the first stock of a product, is added as bought.
-  const isBought =
-    quantity > 0 && byHand !== undefined && byHand.reference_type !== 'adjustment' && !byHand.is_edit;
+  const isBought = quantity > 0 && byHand?.is_bought === 1;
   const opening = !isBought && isFirstFound(ctx, { ...goods, quantity }, { at });
-  const batch_id = byHand?.reference_type === 'batch' ? byHand.batch_id : null;
   besideAct(ctx.db, () => {
     postUntilEntered(ctx, request, at, now());
     postingStockValue(ctx, product_id, { memo, at, ...(isBought ? { kind: 'absorbed' } : { opening }) }, () =>
       recordMovement(ctx, {
-        ...{ ...goods, warehouse_id, batch_id, movement_type: 'adjustment', quantity: -quantity, note: memo },
+        ...{ ...goods, warehouse_id, batch_id: byHand?.batch_id ?? null },
+        ...{ movement_type: 'adjustment', quantity: -quantity, note: memo },
         ...{ unit_cost: stockCost(ctx, goods), reference_type: 'adjustment', allow_negative: true },
         // So the next document isn't taken for these goods.
         counted_at: at,
