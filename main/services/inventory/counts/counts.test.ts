@@ -1037,6 +1037,21 @@ test('a delivery that is dated before the yearly count is in stock once, though 
   expect(keeper.level(product_id)).toBe(19);
 });
 
+test('a delivery that a monthly count has not found is added, also where the last count found what was expected', async () => {
+  const product_id = keeper.addProduct('Rice', 20);
+  const lastMonth = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
+  await enter(lastMonth, 20);
+  await run(lastMonth.id);
+  shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-1 year')`);
+  shop.db.exec(`UPDATE stock_count_items SET counted_at = strftime('%Y-%m-%dT%H:%M:%fZ', applied_at, '-30 days'),
+    applied_at = strftime('%Y-%m-%dT%H:%M:%fZ', applied_at, '-30 days')`);
+  await shop.call('inventory.adjust', { product_id, quantity: 19, set_to: true, reason: 'adjustment' });
+  const buyer = buyerOf(shop);
+  const order = await buyer.order([{ product_id, quantity: 12, unit_cost: 100 }]);
+  await buyer.receive(order, [12], { received_on: addDays(today(), -1), before_count: 'ask' });
+  expect(keeper.level(product_id)).toBe(31);
+});
+
 test('who sets the stock after a mistyped count says whether their figure is from that, or of now', async () => {
   const product_id = keeper.addProduct('Bulb', 75);
   const set = (quantity: number, before_count?: 'ask' | Record<string, boolean>) =>

@@ -250,11 +250,17 @@ type Moved = Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse
 /** `device_id` is the computer that counted, or where somebody corrected the stock by hand. */
 type Corrected = { at: string; found: number; device_id: string; is_count: number };
 
-/** SQL for whether nobody had counted these goods for months before a moment, though they had moved before that. */
+/**
+ * SQL for whether nobody had counted these goods for months before a moment, though they had moved before that. A count that found
+ * what was expected has moved nothing.
+ */
 export const uncountedForMonths = (goods: string, at: string) => `(
   EXISTS (SELECT 1 FROM stock_movements WHERE ${goods} AND created_at < DATE(${at}, '-90 days'))
   AND NOT EXISTS (
-    SELECT 1 FROM stock_movements WHERE ${goods} AND created_at BETWEEN DATE(${at}, '-90 days') AND ${at} AND ${IS_COUNT}))`;
+    SELECT 1 FROM stock_movements WHERE ${goods} AND created_at BETWEEN DATE(${at}, '-90 days') AND ${at} AND ${IS_COUNT})
+  AND NOT EXISTS (
+    SELECT 1 FROM stock_count_items JOIN stock_counts ON stock_counts.id = count_id
+    WHERE ${goods} AND applied_at BETWEEN DATE(${at}, '-90 days') AND ${at}))`;
 
 const GOODS = 'product_id = ?1 AND variant_id IS ?2 AND warehouse_id = ?3';
 const COUNTED_AFTER_MONTHS = `SELECT MIN(IFNULL(counted_at, created_at)) AS at FROM stock_movements
