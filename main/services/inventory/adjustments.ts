@@ -14,7 +14,6 @@ import { mistypedCount } from './counts/mistyped.ts';
 import { isFirstFound } from './foundFirst.ts';
 import { assertKeptInStock, requireGoods } from './goods.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
-import { openStock } from './openingStock.ts';
 import { defaultWarehouseId } from './places.ts';
 import { placeToTakeFrom } from './placeToTakeFrom.ts';
 import { moveStock } from './portions.ts';
@@ -42,43 +41,37 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       takeSerials(ctx, { product_id, ...place, quantity: -quantity }, input.serials, 'written_off');
     }
     const note = input.note?.trim() || null;
-    const said = note ? `${ref} — ${note}` : ref;
     // What has expired can be thrown away, also where an online order has sold more than what had not.
     const isInBatch = Boolean(batch_id) && -quantity <= held;
-    const posting = {
-      memo: english('finance.memo.stock_corrected', { number: ref }),
-      opening:
-        reason === 'opening_stock' ||
-        is_bought === false ||
-        mistyped?.is_opening === 1 ||
-        isFirstFound(ctx, { product_id, ...place, quantity }),
-    };
+    const memo = english('finance.memo.stock_corrected', { number: ref });
+    const opening =
+      reason === 'opening_stock' ||
+      is_bought === false ||
+      mistyped?.is_opening === 1 ||
+      isFirstFound(ctx, { product_id, ...place, quantity });
+    const against = is_bought ? ({ kind: 'absorbed' } as const) : { opening };
     const correction: StockMovementRequest = {
       product_id,
       batch_id: batch_id || undefined,
       ...place,
-      movement_type: reason,
+      movement_type: is_bought ? 'adjustment' : reason,
       quantity,
       unit_cost: cost_price,
-      reference_type: 'adjustment',
+      // As the first stock that is entered with a new product.
+      reference_type: is_bought ? 'product' : 'adjustment',
       counted,
       counted_at: mistyped?.at,
-      note: said,
+      note: note ? `${ref} — ${note}` : ref,
       allow_negative: isInBatch || (product.track_stock === 1 && mayOversell(ctx.db)),
     };
     // Whoever finds as many as there should be moves nothing, but is right against an older count.
     const move = (goods: StockMovementRequest) =>
       quantity === 0 || goods.batch_id !== undefined ? recordMovement(ctx, goods) : moveStock(ctx, goods);
-    if (is_bought) {
-      const goods = { name: product.name, product_id, ...place, quantity, unit_cost: cost_price };
-      openStock(ctx, { ...goods, is_bought, note: said });
-    } else {
-      moveEntered(ctx, correction, counted ? {} : input, (goods) =>
-        postingStockValue(ctx, product_id, { ...posting, at: mistyped?.at ?? goods.moved_at }, () =>
-          move(goods),
-        ),
-      );
-    }
+    moveEntered(ctx, correction, counted ? {} : input, (goods) =>
+      postingStockValue(ctx, product_id, { memo, ...against, at: mistyped?.at ?? goods.moved_at }, () =>
+        move(goods),
+      ),
+    );
     audit(ctx, 'inventory.adjusted', 'product', product_id, null, { quantity, reason, note, ref });
   });
 }

@@ -18,17 +18,13 @@ type Opening = NamedGoods & {
   quantity: number;
   unit_cost: number;
   is_bought?: boolean | null | undefined;
-  note?: string;
 };
 
 /**
  * What there is of some goods when their stock begins to be counted. Two computers that both say so for one warehouse mean
  * the same shelf, so that is one movement, and the later copy of it holds.
  */
-export function openStock(
-  ctx: ServiceContext,
-  { name, is_bought, note = english('finance.memo.opening_stock'), ...goods }: Opening,
-): void {
+export function openStock(ctx: ServiceContext, { name, is_bought, ...goods }: Opening): void {
   const { product_id, variant_id } = goods;
   const { kind, movement_type } = addedByHand({ is_bought });
   const move = () =>
@@ -37,7 +33,7 @@ export function openStock(
       movement_type,
       reference_type: variant_id ? 'variant' : 'product',
       reference_id: variant_id || product_id,
-      note,
+      note: english('finance.memo.opening_stock'),
     });
   const memo = english('finance.memo.opening_stock_of', { name });
   postingStockValue(ctx, product_id, { memo, kind }, () =>

@@ -160,8 +160,11 @@ function correctCount(
   const atBranch = { ...ctx, branchId: count.branch_id };
   // On the day on which the shelf was counted the count has posted what it found.
   const at = count.counted_at ?? count.created_at;
+  const isBought =
+    ctx.db.prepare(`SELECT 1 FROM stock_movements m WHERE id = ? AND ${IS_BOUGHT}`).get(count.id) !==
+    undefined;
   const foundFirst = (butFor?: string) =>
-    isOfOpeningCount(ctx, count) || isFirstFound(ctx, count, { at: count.created_at, butFor });
+    !isBought && (isOfOpeningCount(ctx, count) || isFirstFound(ctx, count, { at: count.created_at, butFor }));
   const opening = foundFirst();
   const wasOpening = foundFirst(String(arrived.uuid));
   if (wasOpening && !opening) {
@@ -172,7 +175,10 @@ function correctCount(
   postingStockValue(
     atBranch,
     count.product_id,
-    { memo, opening, at, moved: roundMoney(known * (count.unit_cost ?? 0)) },
+    {
+      ...{ memo, at, moved: roundMoney(known * (count.unit_cost ?? 0)) },
+      ...(isBought ? { kind: 'absorbed' } : { opening }),
+    },
     () => {
       const isInBatch = arrived.batch_id || !anyComputer || !isByHand(arrived);
       const back = isInBatch ? count : { ...count, batch_id: null };
