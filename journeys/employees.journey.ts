@@ -100,7 +100,7 @@ test('a sheet is imported once its rows are right', async () => {
   const [notes, unused] = ['x'.repeat(600), ','.repeat(100)];
   const right = `Full name,Start date,Monthly salary,Notes${unused}\nBola Ige,1/2/2024,1500,${notes}${unused}\n`;
   await chooseFile('right.csv', right);
-  await till.sees('Columns that mean nothing here: Notes.');
+  await till.sees('Columns that are not read: Notes.');
   await till.sees('$1,500.00');
   await till.sees('Which day is 1/2/2024 in this file?');
   await inDialog('Jan 02, 2024');

@@ -349,7 +349,7 @@ test('an order for a new supplier is made of a chosen product and a sheet with d
   writeFileSync(sheet, 'Item Code,Qty,Dealer price\ncola,12,1\nTEA,1,1\n');
   await chooser.uploadFile(sheet);
   await till.sees('1 line has no cost.');
-  await till.sees('Columns that mean nothing here: dealer_price.');
+  await till.sees('Columns that are not read: dealer_price.');
   await till.press('Cancel');
   writeFileSync(sheet, 'Item Code,Qty,Unit Price\ncola,12,1\nRICE,"2,5","3,20"\nTEA,1,1\n');
   await chooser.uploadFile(sheet);

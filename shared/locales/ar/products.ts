@@ -310,7 +310,7 @@ export const products: Texts = {
     'صحّح هذه الصفوف في ملفك واختره من جديد، أو غيّر الأعمدة أدناه. لا يُحفظ شيء حتى تصح كلها.',
   'products.bulk.sections':
     'تُركت هذه الصفوف لأنها عناوين لا تحوي سوى اسم: {names}. أعطِ الصف سعرًا لاستيراده كمنتج.',
-  'products.bulk.ignored': 'أعمدة لا معنى لها هنا: {columns}.',
+  'products.bulk.ignored': 'أعمدة لا تُقرأ: {columns}.',
   'products.bulk.remark.name_exists':
     'منتجات جديدة تحمل اسم منتج موجود ولكن برمز آخر: {count}. إن كانت المنتجات نفسها فستظهر مرتين: صدّر منتجاتك إذن، وأضف الرموز إلى ذلك الملف، ثم استورده.',
   'products.bulk.remark.same_name':
@@ -392,6 +392,8 @@ export const products: Texts = {
   'products.import.which_code':
     'أي عمود فيه الرموز التي تستخدمها أنت؟ إن كانت رموز المورّد، فاختر «غير موجود في الملف».',
   'products.import.which_stock': 'أي عمود فيه مخزونك أنت؟ إن كان مخزون المورّد، فاختر «غير موجود في الملف».',
+  'products.import.no_inventory':
+    'لا تُقرأ الكميات إلا إذا كان «المخزون» مشغّلًا في الإعدادات › الوحدات البرمجية.',
   'products.import.other_prices': 'أسعار في الملف لا تُقرأ: {columns}. تحقّق أدناه من قراءة الأسعار الصحيحة.',
   'products.import.other_currency':
     'في الملف مبالغ مثل “{amount}”، لكن أسعارك بعملة {currency}. ستدخل كما هي: حوّلها أولًا في الملف.',

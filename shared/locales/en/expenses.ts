@@ -15,7 +15,7 @@ export const expenses = {
   'finance.expenses.editor.new_category_details': 'About the new category',
   'finance.expenses.editor.new_category_placeholder': 'e.g. Security',
   'finance.expenses.editor.goods_hint':
-    'Goods that you receive under Purchases are paid there: as an expense, their cost would count twice.',
+    'Goods that you receive under Purchases are paid for there: as an expense, their cost would count twice.',
   'finance.expenses.editor.save_amount': 'Save {amount}',
   'finance.expenses.editor.title_edit': 'Edit expense',
   'finance.expenses.editor.title_new': 'Record an expense',

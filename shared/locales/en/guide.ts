@@ -43,7 +43,7 @@ export const guide = {
   'help.topic.adding_stock.step.2':
     'Enter its name, “Cost price” and “Selling price”, and scan its code into “Barcode”.',
   'help.topic.adding_stock.step.3':
-    'Enter the “Opening stock”, and a “Reorder level” to be told when it runs low. Then save.',
+    'Enter the “Opening stock”. If you are asked “Where does it come from?”, say whether it is new. Add a “Reorder level” to be told when it runs low, and save.',
   'help.topic.adding_stock.step.4':
     'For many products at once, save your spreadsheet as CSV and press “Import”. To correct a quantity later, press “Adjust” under “Inventory”.',
   'help.topic.counting.title': 'Counting the shelf',

@@ -80,7 +80,7 @@ export const help: Texts = {
   'help.topic.adding_stock.step.2':
     'Escriba su nombre, el «Precio de costo» y el «Precio de venta», y escanee su código en «Código de barras».',
   'help.topic.adding_stock.step.3':
-    'Escriba las «Existencias iniciales», y un «Nivel de reposición» para saber cuándo quedan pocas. Después, guarde.',
+    'Escriba las «Existencias iniciales». Si se le pregunta «¿De dónde viene?», indique si es mercancía nueva. Ponga un «Nivel de reposición» para saber cuándo quedan pocas, y guarde.',
   'help.topic.adding_stock.step.4':
     'Para muchos productos a la vez, guarde su hoja de cálculo como CSV y presione «Importar». Para corregir una cantidad después, presione «Ajustar» en «Inventario».',
   'help.topic.counting.title': 'Contar el estante',

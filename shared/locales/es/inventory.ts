@@ -302,7 +302,7 @@ export const inventory: Texts = {
   'inventory.batches.field.quantity': 'Cantidad',
   'inventory.batches.field.quantity_hint': 'Un cambio se registra como ajuste de existencias.',
   'inventory.origin.label': '¿De dónde viene?',
-  'inventory.origin.before': 'Ya estaba aquí antes de usar este programa',
+  'inventory.origin.before': 'Ya estaba aquí antes de que usáramos este programa',
   'inventory.origin.new': 'Es mercancía nueva, y su pago se registra como gasto',
   'inventory.pharmacy.title': 'Dispensación',
   'inventory.pharmacy.description':

@@ -310,7 +310,7 @@ export const products: Texts = {
     'Corrija estas filas en su archivo y elíjalo otra vez, o cambie las columnas más abajo. No se guarda nada hasta que todas estén bien.',
   'products.bulk.sections':
     'Omitidas como títulos, porque solo tienen un nombre: {names}. Para importar una como producto, póngale un precio.',
-  'products.bulk.ignored': 'Columnas que aquí no significan nada: {columns}.',
+  'products.bulk.ignored': 'Columnas que no se leen: {columns}.',
   'products.bulk.remark.name_exists':
     'Productos nuevos con el nombre de uno existente, pero otro código: {count}. Si son los mismos, quedarían duplicados: en ese caso exporte sus productos, añada los códigos a ese archivo e impórtelo.',
   'products.bulk.remark.same_name':
@@ -395,6 +395,8 @@ export const products: Texts = {
     '¿Qué columna tiene los códigos que usted usa? Si son los de su proveedor, elija «No está en el archivo».',
   'products.import.which_stock':
     '¿Qué columna tiene sus propias existencias? Si son las de su proveedor, elija «No está en el archivo».',
+  'products.import.no_inventory':
+    'Las existencias solo se leen con «Inventario» activado, en Configuración › Módulos.',
   'products.import.other_prices':
     'Precios del archivo que no se leen: {columns}. Compruebe abajo que se lean los correctos.',
   'products.import.other_currency':

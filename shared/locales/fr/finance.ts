@@ -217,7 +217,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': 'À propos de la nouvelle catégorie',
   'finance.expenses.editor.new_category_placeholder': 'p. ex. Gardiennage',
   'finance.expenses.editor.goods_hint':
-    'Les articles reçus sous Achats se paient là-bas : comme dépense, leur coût compterait deux fois.',
+    'Les articles reçus dans Achats y sont aussi payés : saisis en dépense, ils compteraient deux fois.',
   'finance.expenses.editor.save_amount': 'Enregistrer {amount}',
   'finance.expenses.editor.title_edit': 'Modifier la dépense',
   'finance.expenses.editor.title_new': 'Enregistrer une dépense',

@@ -81,7 +81,7 @@ export const help: Texts = {
   'help.topic.adding_stock.step.2':
     'Saisissez son nom, son « Prix d’achat » et son « Prix de vente », et scannez son code dans « Code-barres ».',
   'help.topic.adding_stock.step.3':
-    'Saisissez le « Stock de départ », et un « Seuil de réapprovisionnement » pour être prévenu quand il baisse. Puis enregistrez.',
+    'Saisissez le « Stock de départ ». Si l’on vous demande « D’où cela vient-il ? », indiquez si c’est nouveau. Ajoutez un « Seuil de réapprovisionnement » pour être prévenu quand il baisse, puis enregistrez.',
   'help.topic.adding_stock.step.4':
     'Pour beaucoup de produits à la fois, enregistrez votre tableau au format CSV et appuyez sur « Importer ». Pour corriger une quantité ensuite, appuyez sur « Ajuster » dans « Stock ».',
   'help.topic.counting.title': 'Compter les rayons',

@@ -196,9 +196,9 @@ export const inventory: Texts = {
   'inventory.counts.before.too_many':
     'L’inventaire du {when} a trouvé {quantity} de plus que prévu pour {name}. Ces marchandises étaient-elles déjà là ? Si oui, elles ont été comptées et ne sont pas ajoutées une seconde fois.',
   'inventory.counts.before.first':
-    '{name} : premier inventaire le {when}. Les marchandises saisies maintenant étaient-elles déjà arrivées ? Si oui, elles ont été comptées et ne sont pas ajoutées une seconde fois.',
+    '{name} : premier inventaire le {when}. Les marchandises saisies maintenant étaient-elles alors déjà arrivées ? Si oui, elles ont été comptées et ne sont pas ajoutées une seconde fois.',
   'inventory.counts.before.all_entered':
-    'Toutes les livraisons d’avant cet inventaire sont saisies. Ne plus demander.',
+    'Toutes les livraisons antérieures à cet inventaire sont saisies. Ne plus demander.',
   'inventory.counts.before.missing':
     'L’inventaire du {when} a trouvé {quantity} de moins que prévu pour {name}. Les marchandises saisies maintenant étaient-elles déjà parties ? Si oui, elles ne sont pas déduites une seconde fois.',
   'inventory.counts.before.entered_too_many':
@@ -302,7 +302,7 @@ export const inventory: Texts = {
   'inventory.batches.field.quantity': 'Quantité',
   'inventory.batches.field.quantity_hint': 'Un changement est enregistré comme ajustement de stock.',
   'inventory.origin.label': 'D’où cela vient-il ?',
-  'inventory.origin.before': 'C’était là avant l’utilisation de ce programme',
+  'inventory.origin.before': 'C’était là avant que nous utilisions ce programme',
   'inventory.origin.new': 'C’est nouveau, et le paiement est saisi comme dépense',
   'inventory.pharmacy.title': 'Délivrance',
   'inventory.pharmacy.description':

@@ -310,7 +310,7 @@ export const products: Texts = {
     'Corrigez ces lignes dans votre fichier et choisissez-le à nouveau, ou changez les colonnes ci-dessous. Rien n’est enregistré tant que tout n’est pas juste.',
   'products.bulk.sections':
     'Laissées de côté comme titres, car elles n’ont qu’un nom : {names}. Pour en importer une comme produit, donnez-lui un prix.',
-  'products.bulk.ignored': 'Colonnes sans signification ici : {columns}.',
+  'products.bulk.ignored': 'Colonnes qui ne sont pas lues : {columns}.',
   'products.bulk.remark.name_exists':
     'Nouveaux produits qui portent le nom d’un produit existant, mais un autre code : {count}. S’il s’agit des mêmes, ils existeraient en double : exportez alors vos produits, ajoutez les codes à ce fichier et importez-le.',
   'products.bulk.remark.same_name':
@@ -395,6 +395,8 @@ export const products: Texts = {
     'Quelle colonne contient les codes que vous utilisez ? Si ce sont ceux de votre fournisseur, choisissez « Pas dans le fichier ».',
   'products.import.which_stock':
     'Quelle colonne contient votre propre stock ? Si c’est celui de votre fournisseur, choisissez « Pas dans le fichier ».',
+  'products.import.no_inventory':
+    'Les quantités ne sont lues que si « Stock » est activé, dans Paramètres › Modules.',
   'products.import.other_prices':
     'Prix du fichier qui ne sont pas lus : {columns}. Vérifiez ci-dessous que les bons le sont.',
   'products.import.other_currency':

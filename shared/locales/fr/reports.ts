@@ -153,7 +153,7 @@ export const reports: Texts = {
   'reports.eod.refunds': 'Remboursements',
   'reports.eod.cost': 'Coût des marchandises',
   'reports.eod.gross_profit': 'Marge brute',
-  'reports.eod.into_stock': 'Dépenses passées dans le stock',
+  'reports.eod.into_stock': 'Dépenses transférées au stock',
   'reports.eod.net_profit': 'Bénéfice net après dépenses',
   'reports.eod.cashiers': 'Par caissier',
   'reports.eod.products': 'Meilleures ventes',

@@ -129,7 +129,7 @@ export const sales: Texts = {
   'sales.cash.place.none_hint_out':
     'Aucune caisse ne change, comme pour l’argent du coffre ou de la poche de quelqu’un.',
   'sales.cash.place.none_hint_elsewhere':
-    'Aucune caisse ne change. S’il manquait cet argent dans la caisse d’un autre ordinateur, saisissez-le plutôt là-bas.',
+    'Aucune caisse ne change. Si cet argent manquait dans la caisse d’un autre ordinateur, saisissez-le plutôt là-bas.',
   'sales.cash.place.none_hint_in': 'Aucune caisse ne change, comme pour l’argent mis au coffre.',
   'sales.cash.place.hint_short': 'Ce comptage est corrigé : il manquait alors {amount}.',
   'sales.cash.place.hint_over': 'Ce comptage est corrigé : il y avait alors {amount} en trop.',

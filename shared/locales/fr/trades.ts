@@ -307,7 +307,7 @@ export const trades: Texts = {
   'trades.repair.cancel_title': 'Annuler {job_no} ?',
   'trades.repair.cancel_confirm': 'La réparation est fermée pour de bon. C’est irréversible.',
   'trades.repair.cancel_parts_back':
-    'Les pièces prises en stock y retournent. Retirez celles qui ne peuvent plus servir sous Stock, avec le motif « Abîmé ».',
+    'Les pièces prises en stock y retournent. Si certaines ne peuvent plus servir, retirez-les dans Stock avec le motif « Abîmé ».',
   'trades.repair.cancelled': 'Réparation {job_no} annulée',
   'trades.technicians.title': 'Techniciens',
   'trades.technicians.description': 'Les réparations en cours de chaque technicien.',

@@ -74,7 +74,7 @@ export const help: Texts = {
   'help.topic.adding_stock.step.2':
     'Shigar da sunansa, “Farashin saye” da “Farashin sayarwa”, ka sikan lambarsa a cikin “Barkod”.',
   'help.topic.adding_stock.step.3':
-    'Shigar da “Yawan farko”, da “Matakin sake saye” don a sanar da kai idan ya kusa ƙarewa. Sannan ka adana.',
+    'Shigar da “Yawan farko”. Idan an tambaye ka “Daga ina ya fito?”, faɗi ko sabo ne. Sa “Matakin sake saye” don a sanar da kai idan ya kusa ƙarewa, sannan ka adana.',
   'help.topic.adding_stock.step.4':
     'Don kaya da yawa a lokaci ɗaya, adana teburinka a matsayin CSV ka danna “Shigo da fayil”. Don gyara yawa daga baya, danna “Gyara yawa” a “Kayan ajiya”.',
   'help.topic.counting.title': 'Ƙidaya kayan shago',

@@ -305,7 +305,7 @@ export const products: Texts = {
     'Gyara waɗannan layuka a fayil ɗinka ka sake zaɓarsa, ko ka canza ginshiƙai a ƙasa. Ba a adana komai sai duk sun yi daidai.',
   'products.bulk.sections':
     'An bar waɗannan a matsayin kanun jerin, domin suna kawai suke da shi: {names}. Don shigo da ɗaya a matsayin kaya, ba shi farashi.',
-  'products.bulk.ignored': 'Ginshiƙan da ba su da amfani a nan: {columns}.',
+  'products.bulk.ignored': 'Ginshiƙan da ba a karanta ba: {columns}.',
   'products.bulk.remark.name_exists':
     'Sabbin kaya masu sunan wanda ake da shi, amma da wata lamba: {count}. Idan ɗaya ne, za su kasance sau biyu: to fitar da jerin kayanka, ka ƙara lambobin a fayil ɗin, ka shigo da shi.',
   'products.bulk.remark.same_name':
@@ -389,6 +389,8 @@ export const products: Texts = {
     'Wane ginshiƙi ne yake da lambobin da kake amfani da su? Idan na mai kawo kaya ne, zaɓi “Babu a cikin fayil”.',
   'products.import.which_stock':
     'Wane ginshiƙi ne yake da kayanka na shago? Idan na mai kawo kaya ne, zaɓi “Babu a cikin fayil”.',
+  'products.import.no_inventory':
+    'Ana karanta yawan kaya ne kawai idan an kunna “Kayan ajiya”, a Saituna › Sassa.',
   'products.import.other_prices':
     'Farashin da ke cikin fayil da ba a karanta ba: {columns}. Duba a ƙasa ko ana karanta na daidai.',
   'products.import.other_currency':

@@ -292,7 +292,7 @@ export const inventory: Texts = {
   'inventory.batches.field.quantity': 'मात्रा',
   'inventory.batches.field.quantity_hint': 'बदलाव स्टॉक सुधार में दर्ज होता है।',
   'inventory.origin.label': 'यह माल कहाँ से आया?',
-  'inventory.origin.before': 'इस प्रोग्राम के इस्तेमाल से पहले से यहीं था',
+  'inventory.origin.before': 'यह प्रोग्राम इस्तेमाल करने से पहले से यहाँ था',
   'inventory.origin.new': 'नया है, और इसका भुगतान खर्च में दर्ज होता है',
   'inventory.pharmacy.title': 'दवा देना',
   'inventory.pharmacy.description': 'पर्चे लिखें, एक्सपायरी देखें और रजिस्टर रखें।',

@@ -79,7 +79,7 @@ export const help: Texts = {
   'help.topic.adding_stock.step.2':
     'Escreva o nome, o “Preço de custo” e o “Preço de venda”, e leia o código no campo “Código de barras”.',
   'help.topic.adding_stock.step.3':
-    'Escreva o “Stock inicial”, e um “Nível de reposição” para ser avisado quando estiver a acabar. Depois guarde.',
+    'Escreva o “Stock inicial”. Se lhe for perguntado “De onde vem?”, indique se é novo. Ponha um “Nível de reposição” para ser avisado quando estiver a acabar, e guarde.',
   'help.topic.adding_stock.step.4':
     'Para muitos produtos de uma vez, guarde a sua folha de cálculo como CSV e toque em “Importar”. Para corrigir uma quantidade mais tarde, toque em “Ajustar” em “Inventário”.',
   'help.topic.counting.title': 'Contar a prateleira',

@@ -306,7 +306,7 @@ export const products: Texts = {
     'Corrija estas linhas no seu ficheiro e escolha-o de novo, ou mude as colunas abaixo. Nada é guardado até estarem todas certas.',
   'products.bulk.sections':
     'Deixadas de fora como títulos, porque só têm um nome: {names}. Para importar uma como produto, dê-lhe um preço.',
-  'products.bulk.ignored': 'Colunas sem significado aqui: {columns}.',
+  'products.bulk.ignored': 'Colunas que não são lidas: {columns}.',
   'products.bulk.remark.name_exists':
     'Produtos novos com o nome de um existente, mas outro código: {count}. Se forem os mesmos, ficariam em duplicado: nesse caso, exporte os seus produtos, acrescente os códigos a esse ficheiro e importe-o.',
   'products.bulk.remark.same_name':
@@ -391,6 +391,8 @@ export const products: Texts = {
     'Que coluna tem os códigos que utiliza? Se forem os do seu fornecedor, escolha “Não está no ficheiro”.',
   'products.import.which_stock':
     'Que coluna tem o seu próprio stock? Se for o do seu fornecedor, escolha “Não está no ficheiro”.',
+  'products.import.no_inventory':
+    'As quantidades só são lidas com “Inventário” ativado, em Definições › Módulos.',
   'products.import.other_prices':
     'Preços do ficheiro que não são lidos: {columns}. Veja abaixo se os certos são lidos.',
   'products.import.other_currency':

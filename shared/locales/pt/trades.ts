@@ -304,7 +304,7 @@ export const trades: Texts = {
   'trades.repair.cancel_title': 'Cancelar {job_no}?',
   'trades.repair.cancel_confirm': 'O trabalho é fechado de vez. Isto não se pode desfazer.',
   'trades.repair.cancel_parts_back':
-    'As peças que vieram do stock voltam para lá. Retire as que já não servem em «Inventário», como «Danificado».',
+    'As peças que vieram do stock voltam para lá. Se algumas já não servirem, retire-as em “Inventário”, como “Danificado”.',
   'trades.repair.cancelled': 'Trabalho {job_no} cancelado',
   'trades.technicians.title': 'Técnicos',
   'trades.technicians.description': 'Os trabalhos em aberto de cada técnico.',

@@ -75,7 +75,7 @@ export const help: Texts = {
   'help.topic.adding_stock.step.2':
     'Weka jina lake, “Bei ya kununua” na “Bei ya kuuza”, na uskani msimbo wake kwenye “Msimbopau”.',
   'help.topic.adding_stock.step.3':
-    'Weka “Stoki ya kuanzia”, na “Kiwango cha kuagiza” ili ujulishwe inapokaribia kuisha. Kisha hifadhi.',
+    'Weka “Stoki ya kuanzia”. Ukiulizwa “Zimetoka wapi?”, sema kama ni mpya. Weka pia “Kiwango cha kuagiza” ili ujulishwe inapokaribia kuisha, kisha uhifadhi.',
   'help.topic.adding_stock.step.4':
     'Kwa bidhaa nyingi kwa pamoja, hifadhi lahajedwali yako kama CSV na ubonyeze “Leta data”. Ili kusahihisha idadi baadaye, bonyeza “Rekebisha” kwenye “Stoki”.',
   'help.topic.counting.title': 'Kuhesabu rafu',

@@ -309,7 +309,7 @@ export const products: Texts = {
     'Sahihisha safu hizi kwenye faili yako na uichague tena, au badilisha safuwima hapa chini. Hakuna kinachohifadhiwa hadi zote ziwe sahihi.',
   'products.bulk.sections':
     'Zimeachwa kama vichwa, kwa kuwa zina jina pekee: {names}. Ili kuleta moja kama bidhaa, ipe bei.',
-  'products.bulk.ignored': 'Safuwima zisizo na maana hapa: {columns}.',
+  'products.bulk.ignored': 'Safuwima ambazo hazisomwi: {columns}.',
   'products.bulk.remark.name_exists':
     'Bidhaa mpya zenye jina la bidhaa iliyopo, lakini msimbo mwingine: {count}. Kama ni zilezile, zitakuwepo mara mbili: basi hamisha orodha ya bidhaa zako, ongeza misimbo kwenye faili hilo, kisha lilete.',
   'products.bulk.remark.same_name':
@@ -394,6 +394,7 @@ export const products: Texts = {
     'Ni safuwima gani yenye misimbo unayotumia? Ikiwa ni ya msambazaji wako, chagua “Haipo kwenye faili”.',
   'products.import.which_stock':
     'Ni safuwima gani yenye stoki yako mwenyewe? Ikiwa ni ya msambazaji wako, chagua “Haipo kwenye faili”.',
+  'products.import.no_inventory': 'Idadi husomwa tu “Stoki” ikiwa imewashwa, kwenye Mipangilio › Moduli.',
   'products.import.other_prices':
     'Bei za faili ambazo hazisomwi: {columns}. Angalia hapo chini kama zilizo sahihi zinasomwa.',
   'products.import.other_currency':

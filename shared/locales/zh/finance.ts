@@ -215,7 +215,8 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category': '或新建分类',
   'finance.expenses.editor.new_category_details': '新分类的信息',
   'finance.expenses.editor.new_category_placeholder': '例如：保安',
-  'finance.expenses.editor.goods_hint': '在“采购”中收到的商品请在那里登记付款：记为支出会使成本重复计入。',
+  'finance.expenses.editor.goods_hint':
+    '通过“采购”收到的商品，付款也在那里登记：再记为支出会使成本重复计入。',
   'finance.expenses.editor.save_amount': '保存 {amount}',
   'finance.expenses.editor.title_edit': '编辑支出',
   'finance.expenses.editor.title_new': '登记支出',

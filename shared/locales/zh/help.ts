@@ -61,7 +61,8 @@ export const help: Texts = {
   'help.topic.adding_stock.tags': '商品 价格 进价 售价 条码 新建 导入 电子表格 数量 调整',
   'help.topic.adding_stock.step.1': '打开“商品”，点带加号的按钮。',
   'help.topic.adding_stock.step.2': '输入名称、“进价”和“售价”，并在“条码”栏中扫描条码。',
-  'help.topic.adding_stock.step.3': '输入“期初库存”；填写“补货线”，库存不足时会提醒您。然后保存。',
+  'help.topic.adding_stock.step.3':
+    '输入“期初库存”。如果询问“这些货从哪里来？”，请选择是否为新货。填写“补货线”，库存不足时会提醒您。然后保存。',
   'help.topic.adding_stock.step.4':
     '一次添加很多商品，请把电子表格另存为 CSV，再点“导入”。以后要更正数量，在“库存”中点“调整”。',
   'help.topic.counting.title': '盘点货架',

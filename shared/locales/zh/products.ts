@@ -285,7 +285,7 @@ export const products: Texts = {
   'products.bulk.prices_applied': '已更改 {changed}，不变 {unchanged}，未找到 {missing}。',
   'products.bulk.fix_errors': '请在文件中改正这些行，再重新选择，或更改下方的列。全部正确后才会保存。',
   'products.bulk.sections': '以下各行只有名称，已作为标题略过：{names}。如需作为商品导入，请填写价格。',
-  'products.bulk.ignored': '无法识别的列：{columns}。',
+  'products.bulk.ignored': '未读取的列：{columns}。',
   'products.bulk.remark.name_exists':
     '与现有商品同名但编码不同的新商品：{count}。如果是同一种商品，就会重复：请先导出您的商品，在该文件中补上编码，再导入它。',
   'products.bulk.remark.same_name':
@@ -356,6 +356,7 @@ export const products: Texts = {
   'products.import.which_price': '哪一列是您的售价？如果都不是，请选择“文件中没有”，您的售价将保持不变。',
   'products.import.which_code': '哪一列是您使用的编码？如果是供应商自己的编码，请选择“文件中没有”。',
   'products.import.which_stock': '哪一列是您自己的库存？如果是供应商的库存，请选择“文件中没有”。',
+  'products.import.no_inventory': '只有在“设置 › 功能模块”中开启“库存”后，才会读取库存数量。',
   'products.import.other_prices': '文件中未读取的价格：{columns}。请在下方确认读取的价格是否正确。',
   'products.import.other_currency':
     '文件中有“{amount}”这样的金额，而您的价格以 {currency} 计。它们会原样导入：请先在文件中换算。',

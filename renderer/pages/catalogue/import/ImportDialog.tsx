@@ -1,7 +1,7 @@
 import { FileSpreadsheet } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
 import type { ColumnReading, ImportRemark } from '../../../../main/services/catalogue/imports/records.ts';
-import { isHeadings } from '../../../../shared/catalogue/importColumns.ts';
+import { columnOf, isHeadings } from '../../../../shared/catalogue/importColumns.ts';
 import { useApp, useSettings } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
@@ -104,6 +104,7 @@ function FileImport({ options, change, onClose }: Props) {
   const { t } = useT();
   const { push } = useToast();
   const can = useApp((app) => app.can);
+  const keepsStock = useApp((app) => app.moduleOn('inventory'));
   const { currency } = useSettings();
   const chooser = useRef<HTMLInputElement>(null);
   const opening = useAttempt();
@@ -236,7 +237,13 @@ function FileImport({ options, change, onClose }: Props) {
             </>
           )}
           {'ignored_columns' in answer && answer.ignored_columns.length > 0 && (
-            <p>{t('products.bulk.ignored', { columns: answer.ignored_columns.join(', ') })}</p>
+            <p>
+              {t('products.bulk.ignored', { columns: answer.ignored_columns.join(', ') })}{' '}
+              {!keepsStock &&
+                !answer.of_supplier &&
+                answer.ignored_columns.some((heading) => columnOf(heading) === 'opening_stock') &&
+                t('products.import.no_inventory')}
+            </p>
           )}
           {!applied && answer.reading.other_prices.length > 0 && (
             <p>

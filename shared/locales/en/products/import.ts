@@ -33,7 +33,7 @@ export const productImport = {
     'Correct these rows in your file and choose it again, or change the columns below. Nothing is saved until all are right.',
   'products.bulk.sections':
     'Left out as headings, since they hold nothing but a name: {names}. To import one as a product, give it a price.',
-  'products.bulk.ignored': 'Columns that mean nothing here: {columns}.',
+  'products.bulk.ignored': 'Columns that are not read: {columns}.',
   'products.bulk.remark.name_exists':
     'New products with the name of an existing one, but another code: {count}. They would be there twice if they are the same: then export your products, add the codes to that file, and import it.',
   'products.bulk.remark.same_name':
@@ -118,6 +118,7 @@ export const productImport = {
     'Which column has the codes that you use? If they are your supplier’s own, choose “Not in the file”.',
   'products.import.which_stock':
     'Which column has your own stock? If it is what your supplier has, choose “Not in the file”.',
+  'products.import.no_inventory': 'Stock is read only while “Inventory” is on, in Settings › Modules.',
   'products.import.other_prices':
     'Prices in the file that are not read: {columns}. See below whether the right ones are.',
   'products.import.other_currency':

@@ -74,7 +74,7 @@ export const tradesRepair = {
   'trades.repair.cancel_title': 'Cancel {job_no}?',
   'trades.repair.cancel_confirm': 'The job is closed for good. This cannot be undone.',
   'trades.repair.cancel_parts_back':
-    'Parts that came from stock go back into it. Take out what can’t be used again under Inventory, as “Damaged”.',
+    'Parts that came from stock go back into it. If any can’t be used again, take them out under Inventory, as “Damaged”.',
   'trades.repair.cancelled': 'Job {job_no} cancelled',
 
   'trades.technicians.title': 'Technicians',
