@@ -43,22 +43,29 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     const note = input.note?.trim() || null;
     // What has expired can be thrown away, also where an online order has sold more than what had not.
     const isInBatch = Boolean(batch_id) && -quantity <= held;
-    const memo = english('finance.memo.stock_corrected', { number: ref });
-    const opening =
+    const isOpening =
       reason === 'opening_stock' ||
       is_bought === false ||
       mistyped?.is_opening === 1 ||
       isFirstFound(ctx, { product_id, ...place, quantity });
-    const against = is_bought ? ({ kind: 'absorbed' } as const) : { opening };
+    const posting = {
+      memo: english('finance.memo.stock_corrected', { number: ref }),
+      ...(is_bought ? { kind: 'absorbed' as const } : { opening: isOpening }),
+    };
     const correction: StockMovementRequest = {
       product_id,
       batch_id: batch_id || undefined,
       ...place,
-      movement_type: is_bought ? 'adjustment' : reason,
+      movement_type: reason,
       quantity,
       unit_cost: cost_price,
-      // As the first stock that is entered with a new product.
-      reference_type: is_bought ? 'product' : 'adjustment',
+      reference_type: 'adjustment',
+      // As the first stock of a new product, which tells what was bought.
+      ...(is_bought && {
+        movement_type: 'adjustment',
+        reference_type: place.variant_id ? 'variant' : 'product',
+        reference_id: place.variant_id ?? product_id,
+      }),
       counted,
       counted_at: mistyped?.at,
       note: note ? `${ref} — ${note}` : ref,
@@ -68,7 +75,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     const move = (goods: StockMovementRequest) =>
       quantity === 0 || goods.batch_id !== undefined ? recordMovement(ctx, goods) : moveStock(ctx, goods);
     moveEntered(ctx, correction, counted ? {} : input, (goods) =>
-      postingStockValue(ctx, product_id, { memo, ...against, at: mistyped?.at ?? goods.moved_at }, () =>
+      postingStockValue(ctx, product_id, { ...posting, at: mistyped?.at ?? goods.moved_at }, () =>
         move(goods),
       ),
     );

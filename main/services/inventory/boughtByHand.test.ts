@@ -3,6 +3,7 @@ import { addRow } from '../../testing/addRow.ts';
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../settings/clock.ts';
 
@@ -110,6 +111,30 @@ test('goods that were there before are no gain, in whichever place they are ente
     await shop.call('inventory.adjust', { ...set, is_bought: false });
   }
   expect(till.ledger()).toEqual({ 1200: 20_000, 3000: -20_000 });
+});
+
+test('what goods have cost that were paid as an expense may be known later', async () => {
+  const { id } = await till.product({ ...CLOTH, cost_price: 0, opening_stock: 30, ...BOUGHT });
+  await pay(30_000);
+  await shop.call('products.save', { ...CLOTH, id });
+  expect(await profit()).toBe(0);
+});
+
+test('new goods that two computers count for the first time are in stock once', async () => {
+  const business = await openSyncedShops(2, { modules: ['accounting'] });
+  await tillOf(business.shops[0]!).product({ ...CLOTH, opening_stock: 0 });
+  await business.settle();
+  for (const one of business.shops) {
+    const { id } = one.db.prepare<{ id: number }>(`SELECT id FROM products WHERE name = 'Wool'`).get()!;
+    const set = { product_id: id, quantity: 30, set_to: true, reason: 'adjustment' } as const;
+    await one.call('inventory.adjust', { ...set, ...BOUGHT });
+  }
+  await business.settle();
+  for (const one of business.shops) {
+    expect(tillOf(one).ledger()).toEqual({ 1200: 30_000, 5200: -30_000 });
+    assertConsistent(one.db);
+  }
+  await business.close();
 });
 
 test('a mistyped cost of goods that were bought is no gain once it is right', async () => {

@@ -36,7 +36,7 @@ export type Revalued = { [uuid: string]: ValueChange };
 type RevaluedHere = readonly (readonly [productId: number, change: ValueChange])[];
 
 /** The changes of the bulk work under way, which posts them together. */
-type AddedKind = 'opening' | 'corrected' | 'absorbed';
+export type AddedKind = 'opening' | 'corrected' | 'absorbed';
 type BulkWork = Record<AddedKind, number> & { revalued: [number, ValueChange][] };
 const bulkWork = new WeakMap<NodeSqliteDriver, BulkWork>();
 
@@ -268,6 +268,13 @@ export function firstStocked(ctx: ServiceContext, { product_id, variant_id }: Na
 /** Whether any stock of the goods ever came in: an opening stock, a delivery or a count. */
 export function wasEverStocked(ctx: ServiceContext, { product_id, variant_id }: NamedGoods): boolean {
   return ctx.db.prepare(`SELECT 1 ${INCOMING}`).get(product_id, variant_id || null) !== undefined;
+}
+
+/** Whether the first stock of a product was bought (`addedByHand`). Later corrections of a batch look the same as that. */
+export function wasFirstBought({ db }: ServiceContext, productId: number): boolean {
+  const first = `SELECT movement_type = 'adjustment' AND reference_type IN ('product', 'variant', 'batch') AS bought
+    FROM stock_movements WHERE product_id = ? AND ${CAME_IN} ORDER BY created_at, id LIMIT 1`;
+  return db.prepare<{ bought: number | null }>(first).get(productId)?.bought === 1;
 }
 
 /** Whether all that ever came in of a product is its opening stock, so that its cost says what that was worth. */

@@ -8,7 +8,13 @@ import type { Tables } from '../../db/tables.ts';
 import { type Cost, costOf, isFarOff, isMistyped } from './correctedPrices.ts';
 import { goodsUuids, type NamedGoods, stockCost } from './goods.ts';
 import { lastMovement, moveStock } from './portions.ts';
-import { hasOnlyOpeningStock, postingStockValue, postStockValue } from './stockValue.ts';
+import {
+  type AddedKind,
+  hasOnlyOpeningStock,
+  postingStockValue,
+  postStockValue,
+  wasFirstBought,
+} from './stockValue.ts';
 
 /** As `postingStockValue`, for a cost price that somebody types. What was sold at a mistyped one cost as much too. */
 export function postingTypedCost(
@@ -17,9 +23,9 @@ export function postingTypedCost(
   write: () => void,
 ): void {
   const before = ownCost(ctx, goods);
-  const { memo, opening } = postingKnownCost(ctx, goods, write);
+  const { memo, kind } = postingKnownCost(ctx, goods, write);
   const sold = soldMistyped(ctx, goods, before);
-  if (sold !== 0) postStockValue(ctx, { sold, [opening ? 'opening' : 'corrected']: sold }, memo);
+  if (sold !== 0) postStockValue(ctx, { sold, [kind]: sold }, memo);
 }
 
 /** The same for a cost that the program learns from a document, which has posted what was sold. */
@@ -27,12 +33,19 @@ export function postingKnownCost(
   ctx: ServiceContext,
   { name, ...goods }: NamedGoods & { name: string },
   write: () => void,
-): { memo: string; opening: boolean } {
+): { memo: string; kind: AddedKind } {
   clearUncounted(ctx, [goods.product_id]);
   const memo = english('finance.memo.cost_changed', { name });
-  const opening = stockCost(ctx, goods) === 0 || hasOnlyOpeningStock(ctx, goods.product_id);
-  postingStockValue(ctx, goods.product_id, { memo, opening, moved: 0 }, write);
-  return { memo, opening };
+  const kind = kindOfCost(ctx, goods);
+  postingStockValue(ctx, goods.product_id, { memo, kind, moved: 0 }, write);
+  return { memo, kind };
+}
+
+/** Whoever adds the first stock may not know what it has cost. */
+function kindOfCost(ctx: ServiceContext, goods: NamedGoods): AddedKind {
+  if (hasOnlyOpeningStock(ctx, goods.product_id)) return 'opening';
+  if (stockCost(ctx, goods) !== 0) return 'corrected';
+  return wasFirstBought(ctx, goods.product_id) ? 'absorbed' : 'opening';
 }
 
 const ownCost = ({ db }: ServiceContext, { product_id, variant_id }: NamedGoods): Cost =>

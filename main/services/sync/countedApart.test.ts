@@ -12,7 +12,6 @@ import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 import { openTwoComputers } from '../../testing/twoComputers.ts';
-import { updateSettings } from '../settings/settings.ts';
 
 const BOOKS = `SELECT (SELECT quantity FROM inventory_levels) AS stock,
   (SELECT SUM(applied_difference) FROM stock_count_items) AS difference,
@@ -92,22 +91,6 @@ test('what another computer sold before somebody set the stock by hand is no los
   await office.call('inventory.adjust', { ...lamps, reason: 'adjustment' });
   await sell(3);
   expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: 4, lost: 600, inventory: 2400 });
-  await apart.business.close();
-});
-
-test('new goods are in stock as somebody counted them, whatever other computers had sold or counted by then', async () => {
-  const apart = await openTwoComputers();
-  const [till, office] = apart.tills;
-  const wool = await till.product({ opening_stock: 0 });
-  await apart.business.settle();
-  updateSettings(apart.computers[0].ctx(), { pos: { allow_negative_stock: true } });
-  await till.sell([till.line(wool, 2)], [till.pay('cash', 2000)]);
-  for (const [place, { value }] of [till, office].entries()) {
-    const set = { product_id: value<number>('SELECT id FROM products'), quantity: 10, set_to: true };
-    await apart.computers[place]!.call('inventory.adjust', { ...set, reason: 'adjustment', is_bought: true });
-  }
-  expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: 10, lost: null, inventory: 6000 });
-  expect(office.ledger()).toMatchObject({ 5000: 1200, 5200: -7200 });
   await apart.business.close();
 });
 

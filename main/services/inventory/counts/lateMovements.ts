@@ -160,9 +160,7 @@ function correctCount(
   const atBranch = { ...ctx, branchId: count.branch_id };
   // On the day on which the shelf was counted the count has posted what it found.
   const at = count.counted_at ?? count.created_at;
-  const isBought =
-    ctx.db.prepare(`SELECT 1 FROM stock_movements m WHERE id = ? AND ${IS_BOUGHT}`).get(count.id) !==
-    undefined;
+  const isBought = ['product', 'variant'].includes(String(count.reference_type));
   const foundFirst = (butFor?: string) =>
     !isBought && (isOfOpeningCount(ctx, count) || isFirstFound(ctx, count, { at: count.created_at, butFor }));
   const opening = foundFirst();
