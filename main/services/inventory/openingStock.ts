@@ -75,7 +75,7 @@ export function changeOfOpening(
 ): number {
   const { entered, is_counted } = ctx.db
     .prepare<{ entered: number; is_counted: number }>(
-      `SELECT TOTAL(quantity) FILTER (WHERE movement_type = 'opening_stock' OR ${IS_BOUGHT}) AS entered,
+      `SELECT TOTAL(quantity) FILTER (WHERE movement_type = 'opening_stock' AND counted_at IS NULL OR ${IS_BOUGHT}) AS entered,
          IFNULL(MAX(movement_type <> 'opening_stock' AND ${IS_COUNT}), 0) AS is_counted
        FROM stock_movements m WHERE product_id = ? AND warehouse_id = ?`,
     )

@@ -415,7 +415,9 @@ test.each([
     // Two orders that both were there are one question.
     for (const quantity of [7, 5]) {
       const order = await buyer.order([{ product_id, quantity, unit_cost: 600 }]);
-      await buyer.receive(order, [quantity], { before_count: heard ? false : 'ask' });
+      // They came after the first stock of the lamps was typed.
+      const said = { [`count ${today()}`]: false };
+      await buyer.receive(order, [quantity], { before_count: heard ? false : said });
     }
     await apart.business.settle();
     expect(there.value('SELECT quantity FROM inventory_levels')).toBe((applied ? counted : 10) + 12);

@@ -32,8 +32,8 @@ type Answered = { before: boolean; allEntered: boolean };
 
 /** How `asked` begins where it names a day of counting. */
 const COUNT = 'count ';
-const after = (said: Record<string, boolean>) =>
-  Object.keys(said).filter((asked) => !said[asked] && asked.startsWith(COUNT));
+const daysOf = (said: Record<string, boolean>, before: boolean) =>
+  Object.keys(said).filter((asked) => said[asked] === before && asked.startsWith(COUNT));
 
 /** The last day of counting of which somebody has said on this computer that all deliveries from before it are entered. */
 const ENTERED_STORE = 'zvl.counts.entered';
@@ -72,9 +72,10 @@ export function useBeforeCount(): {
           const seen = (failure as PosError).details as Question['seen'];
           const { asked } = seen;
           const isDay = asked.startsWith(COUNT);
-          // What came after one count came after those before it, too.
-          if (isDay && [entered, ...after(said)].some((day) => day >= asked)) {
-            said[asked] = false;
+          // What came after one count came after those before it, too, and what came before one also before later ones.
+          const isAfter = isDay && [entered, ...daysOf(said, false)].some((day) => day >= asked);
+          if (isAfter || (isDay && daysOf(said, true).some((day) => day <= asked))) {
+            said[asked] = !isAfter;
             continue;
           }
           setAllEntered(false);

@@ -198,7 +198,7 @@ export const inventory: Texts = {
   'inventory.counts.before.too_many':
     'El conteo del {when} encontró {quantity} más de {name} de lo esperado. ¿Esta mercancía ya estaba allí entonces? En ese caso ya se contó y no se suma otra vez.',
   'inventory.counts.before.first':
-    '{name} se contó por primera vez el {when}. ¿La mercancía que se registra ahora ya había llegado entonces? En ese caso ya se contó y no se suma otra vez.',
+    'Las existencias de {name} se contaron o registraron por primera vez el {when}. ¿La mercancía que se registra ahora ya había llegado entonces? En ese caso ya se contó y no se suma otra vez.',
   'inventory.counts.before.all_entered':
     'Ya están registradas todas las entregas anteriores a este conteo. No volver a preguntar.',
   'inventory.counts.before.missing':

@@ -196,7 +196,7 @@ export const inventory: Texts = {
   'inventory.counts.before.too_many':
     'L’inventaire du {when} a trouvé {quantity} de plus que prévu pour {name}. Ces marchandises étaient-elles déjà là ? Si oui, elles ont été comptées et ne sont pas ajoutées une seconde fois.',
   'inventory.counts.before.first':
-    '{name} : premier inventaire le {when}. Les marchandises saisies maintenant étaient-elles alors déjà arrivées ? Si oui, elles ont été comptées et ne sont pas ajoutées une seconde fois.',
+    '{name} : stock compté ou saisi pour la première fois le {when}. Les marchandises saisies maintenant étaient-elles alors déjà arrivées ? Si oui, elles ont été comptées et ne sont pas ajoutées une seconde fois.',
   'inventory.counts.before.all_entered':
     'Toutes les livraisons antérieures à cet inventaire sont saisies. Ne plus demander.',
   'inventory.counts.before.missing':

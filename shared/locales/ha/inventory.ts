@@ -195,7 +195,7 @@ export const inventory: Texts = {
   'inventory.counts.before.too_many':
     'Ƙidayar {when} ta sami {name} fiye da yadda ake tsammani da {quantity}. Shin waɗannan kayan suna nan a lokacin? Idan haka ne, an riga an ƙidaya su, ba za a sake ƙara su ba.',
   'inventory.counts.before.first':
-    'An fara ƙidaya {name} a {when}. Shin kayan da ake shigarwa yanzu sun riga sun iso a lokacin? Idan haka ne, an riga an ƙidaya su, ba za a sake ƙara su ba.',
+    'An fara ƙidaya ko shigar da adadin {name} a {when}. Shin kayan da ake shigarwa yanzu sun riga sun iso a lokacin? Idan haka ne, an riga an ƙidaya su, ba za a sake ƙara su ba.',
   'inventory.counts.before.all_entered':
     'An shigar da duk kayan da aka kawo kafin wannan ƙidaya. Kada a sake tambaya.',
   'inventory.counts.before.missing':

@@ -197,7 +197,7 @@ export const inventory: Texts = {
   'inventory.counts.before.too_many':
     'A contagem de {when} encontrou mais {quantity} de {name} do que o esperado. Esta mercadoria já lá estava nessa altura? Se sim, já foi contada e não é somada outra vez.',
   'inventory.counts.before.first':
-    '{name} foi contado pela primeira vez em {when}. A mercadoria que se regista agora já tinha chegado nessa altura? Se sim, já foi contada e não é somada outra vez.',
+    'O stock de {name} foi contado ou registado pela primeira vez em {when}. A mercadoria que se regista agora já tinha chegado nessa altura? Se sim, já foi contada e não é somada outra vez.',
   'inventory.counts.before.all_entered':
     'Todas as entregas anteriores a esta contagem já estão registadas. Não perguntar outra vez.',
   'inventory.counts.before.missing':

@@ -195,7 +195,7 @@ export const inventory: Texts = {
   'inventory.counts.before.too_many':
     'Hesabu ya {when} ilipata {name} zaidi kwa {quantity} kuliko ilivyotarajiwa. Je, bidhaa hizi zilikuwepo wakati huo? Kama ndiyo, zilishahesabiwa na haziongezwi tena.',
   'inventory.counts.before.first':
-    '{name} ilihesabiwa kwa mara ya kwanza {when}. Je, bidhaa zinazoingizwa sasa zilikuwa zimeshafika wakati huo? Kama ndiyo, zilishahesabiwa na haziongezwi tena.',
+    'Idadi ya {name} ilihesabiwa au kuingizwa kwa mara ya kwanza {when}. Je, bidhaa zinazoingizwa sasa zilikuwa zimeshafika wakati huo? Kama ndiyo, zilishahesabiwa na haziongezwi tena.',
   'inventory.counts.before.all_entered':
     'Bidhaa zote zilizopokelewa kabla ya hesabu hii zimeingizwa. Usiulize tena.',
   'inventory.counts.before.missing':

@@ -191,7 +191,7 @@ export const inventory: Texts = {
   'inventory.counts.before.too_many':
     '{when} 的盘点发现 {name} 比预期多 {quantity}。这些货物当时已经在那里了吗？如果是，它们已经盘点过，不会再次计入库存。',
   'inventory.counts.before.first':
-    '{name} 于 {when} 首次盘点。现在录入的货物当时已经到货了吗？如果是，它们已经盘点过，不会再次计入库存。',
+    '{name} 的库存于 {when} 首次盘点或录入。现在录入的货物当时已经到货了吗？如果是，它们已经盘点过，不会再次计入库存。',
   'inventory.counts.before.all_entered': '此次盘点之前的所有到货都已录入。不再询问。',
   'inventory.counts.before.missing':
     '{when} 的盘点发现 {name} 比预期少 {quantity}。现在录入的货物当时已经运走了吗？如果是，不会再次扣减库存。',

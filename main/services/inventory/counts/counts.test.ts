@@ -931,6 +931,45 @@ test('what had come before a first count is in it, however much of it was left, 
   expect(levels()).toEqual([48, 26, 24]);
 });
 
+test('what a new shop typed or imported is what had come by then, and only deliveries since add to it', async () => {
+  const till = tillOf(shop);
+  const buyer = buyerOf(shop);
+  const { id: typed } = await till.product({ name: 'Soap', cost_price: 100, opening_stock: 24 });
+  const rows = [{ name: 'Milk', cost_price: '1', selling_price: '2', opening_stock: '2' }];
+  await shop.call('products.importBulk', { rows });
+  const imported = till.value('SELECT id FROM products ORDER BY id DESC');
+  const { id: unstocked } = await till.product({ name: 'Eggs', cost_price: 100, opening_stock: 0 });
+  const goods = [typed, imported, unstocked];
+  const levels = () => goods.map((id) => keeper.level(id));
+  const deliver = async (said: BeforeCount['before_count'], received_on = today()) => {
+    const order = await buyer.order(
+      goods.map((product_id) => ({ product_id, quantity: 24, unit_cost: 100 })),
+    );
+    await buyer.receive(order, [24, 24, 24], { received_on, before_count: said });
+    return order;
+  };
+  const old = await deliver('ask', addDays(today(), -3));
+  expect(levels()).toEqual([24, 2, 24]);
+  const refusal = await deliver('ask').catch((failure) => failure);
+  expect(refusal).toMatchObject({ code: 'before_count', details: { name: 'Soap', found: 0 } });
+  const { asked } = refusal.details;
+  await deliver({ [asked]: true });
+  expect(levels()).toEqual([24, 2, 48]);
+  await deliver({ [asked]: false });
+  expect(levels()).toEqual([48, 26, 72]);
+  // What goes back isn't taken for goods that are gone already.
+  await buyer.sendBack(old, [24], { before_count: 'ask' });
+  expect(keeper.level(typed)).toBe(24);
+  expect(Object.keys(till.ledger())).toEqual(['1200', '2000', '3000']);
+
+  // An older shop that types a new product isn't asked.
+  shop.db.prepare(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-60 days')`).run();
+  goods.splice(0, 3, (await till.product({ opening_stock: 10 })).id);
+  const order = await buyer.order([{ product_id: goods[0]!, quantity: 24, unit_cost: 100 }]);
+  await buyer.receive(order, [24], { before_count: 'ask' });
+  expect(levels()).toEqual([34]);
+});
+
 test('a delivery that is dated before a count is asked about, though most of it made up for losses', async () => {
   const product_id = keeper.addProduct('Rice', 20);
   await shop.call('inventory.adjust', { product_id, quantity: 25, set_to: true, reason: 'adjustment' });

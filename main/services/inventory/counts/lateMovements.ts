@@ -302,6 +302,16 @@ function maybeSeenSince(ctx: ServiceContext, moved: Moved, movedOn: string, ente
   return { opened, since: sent_at && sent_at < since ? sent_at : since };
 }
 
+/**
+ * When a new shop typed or imported what it has of some goods, and when it began to do so. A count that has found more since tells by
+ * itself what had come.
+ */
+const OPENED = `SELECT created_at AS at, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at
+  FROM stock_movements o WHERE ${GOODS} AND created_at > ?4 AND movement_type = 'opening_stock' AND quantity > 0
+    AND begun_at > DATE(created_at, '-${NEW_FOR_DAYS} days')
+    AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at > o.created_at AND quantity > 0 AND ${IS_COUNT})
+  ORDER BY created_at LIMIT 1`;
+
 /** Counts are left out that found no more than that share of what has moved. */
 function correctedSince({ db }: ServiceContext, moved: Moved, since: string, share = 0.5): Corrected[] {
   const { product_id, variant_id = null, warehouse_id, quantity, whole = quantity } = moved;
@@ -411,6 +421,19 @@ export function moveEntered(
     const isSeen = received_on < dayOf(ctx, opened) || saidOf(before_count, asked);
     if (isSeen === undefined) throw whetherSeen(ctx, request, { at: opened, found: 0, is_count: 1 }, asked);
     return isSeen ? moveBeforeCount(ctx, request, opened, record) : recordAsked();
+  } else if (request.movement_type === 'purchase') {
+    const { product_id, variant_id = null, warehouse_id } = request;
+    const stock = ctx.db
+      .prepare<{ at: string; begun_at: string }>(OPENED)
+      .get(product_id, variant_id, warehouse_id, since);
+    if (stock) {
+      const asked = `count ${dayOf(ctx, stock.at)}`;
+      // A list may be typed for days, and what came meanwhile may not be in it.
+      const isSeen = received_on < dayOf(ctx, stock.begun_at) || saidOf(before_count, asked);
+      if (isSeen === undefined)
+        throw whetherSeen(ctx, request, { at: stock.at, found: 0, is_count: 1 }, asked);
+      if (isSeen) return moveInPlaceOf(ctx, request, stock.at, record, 'opening_stock');
+    }
   }
   return byHand || first ? recordAsked() : record(request);
 }
@@ -478,12 +501,13 @@ export const whetherOthersSeen = (name: string, at: string, asked: string): AppE
     asked,
   });
 
-/** Takes back what somebody has added or taken off by hand at some moment, and its document moves now. */
+/** Takes back what somebody has added or taken off by hand at some moment, or typed as opening stock, and its document moves now. */
 function moveInPlaceOf(
   ctx: ServiceContext,
   request: StockMovementRequest,
   at: string,
   record: (request: StockMovementRequest) => number,
+  movement_type: 'adjustment' | 'opening_stock' = 'adjustment',
 ): number {
   const id = record({ ...request, moved_at: at, allow_negative: true });
   const { product_id, variant_id = null, warehouse_id, quantity, note } = request;
@@ -496,13 +520,15 @@ function moveInPlaceOf(
     )
     .get(product_id, variant_id, warehouse_id, at);
   const isBought = quantity > 0 && byHand?.is_bought === 1;
-  const opening = !isBought && isFirstFound(ctx, { ...goods, quantity }, { at });
+  const isOpening = movement_type === 'opening_stock';
+  const opening = isOpening || (!isBought && isFirstFound(ctx, { ...goods, quantity }, { at }));
+  // The batches that a shop has opened with stay as they are.
+  const batch_id = isOpening ? request.batch_id : (byHand?.batch_id ?? null);
   besideAct(ctx.db, () => {
     postUntilEntered(ctx, request, at, now());
     postingStockValue(ctx, product_id, { memo, at, ...(isBought ? { kind: 'absorbed' } : { opening }) }, () =>
       recordMovement(ctx, {
-        ...{ ...goods, warehouse_id, batch_id: byHand?.batch_id ?? null },
-        ...{ movement_type: 'adjustment', quantity: -quantity, note: memo },
+        ...{ ...goods, warehouse_id, batch_id, movement_type, quantity: -quantity, note: memo },
         ...{ unit_cost: stockCost(ctx, goods), reference_type: 'adjustment', allow_negative: true },
         // So the next document isn't taken for these goods.
         counted_at: at,

@@ -31,7 +31,7 @@ export const counts = {
   'inventory.counts.before.too_many':
     'The count of {when} found {quantity} more of {name} than expected. Were these goods already there by then? If so, they were counted and are not added again.',
   'inventory.counts.before.first':
-    '{name} was first counted on {when}. Had the goods that you are entering now already arrived by then? If so, they were counted and are not added again.',
+    'The stock of {name} was first counted or typed on {when}. Had the goods that you are entering now already arrived by then? If so, they were counted and are not added again.',
   'inventory.counts.before.all_entered':
     'All deliveries from before this count are entered now. Don’t ask again.',
   'inventory.counts.before.missing':
