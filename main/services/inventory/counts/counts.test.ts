@@ -970,6 +970,22 @@ test('what a new shop typed or imported is what had come by then, and only deliv
   expect(levels()).toEqual([34]);
 });
 
+test.each([0, 24])(
+  'what an old invoice says of goods that were sold before a new shop typed or counted them (%i typed) is no cost of its sales',
+  async (opening_stock) => {
+    const till = tillOf(shop);
+    const buyer = buyerOf(shop);
+    await till.openShifts(['owner']);
+    const soap = await till.product({ cost_price: 0, opening_stock });
+    const count = { product_id: soap.id, quantity: 24, set_to: true, reason: 'adjustment' } as const;
+    if (!opening_stock) await shop.call('inventory.adjust', count);
+    await till.sell([till.line(soap, 20)], [till.pay('cash', 20_000)]);
+    const order = await buyer.order([{ product_id: soap.id, quantity: 240, unit_cost: 100 }]);
+    await buyer.receive(order, [240], { received_on: addDays(today(), -3), before_count: 'ask' });
+    expect(till.ledger()).toMatchObject({ 1200: 400, 2000: -24_000, 3000: 21_600, 5000: 2000 });
+  },
+);
+
 test('a delivery that is dated before a count is asked about, though most of it made up for losses', async () => {
   const product_id = keeper.addProduct('Rice', 20);
   await shop.call('inventory.adjust', { product_id, quantity: 25, set_to: true, reason: 'adjustment' });
