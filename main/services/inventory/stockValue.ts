@@ -270,10 +270,10 @@ export function wasEverStocked(ctx: ServiceContext, { product_id, variant_id }: 
   return ctx.db.prepare(`SELECT 1 ${INCOMING}`).get(product_id, variant_id || null) !== undefined;
 }
 
-/** Whether the first stock of a product was bought (`addedByHand`). Later corrections of a batch look the same as that. */
+/** Whether the first stock of a product was added as new. */
 export function wasFirstBought({ db }: ServiceContext, productId: number): boolean {
-  const first = `SELECT movement_type = 'adjustment' AND reference_type IN ('product', 'variant', 'batch') AS bought
-    FROM stock_movements WHERE product_id = ? AND ${CAME_IN} ORDER BY created_at, id LIMIT 1`;
+  const first = `SELECT ${IS_BOUGHT} AS bought
+    FROM stock_movements m WHERE product_id = ? AND ${CAME_IN} ORDER BY created_at, id LIMIT 1`;
   return db.prepare<{ bought: number | null }>(first).get(productId)?.bought === 1;
 }
 

@@ -58,8 +58,8 @@ export function MainStockField({ form, product }: Props) {
 
 /** Where the first stock of a product comes from. */
 export function FirstStockOrigin({ form }: ProductFields) {
-  const { stocked } = useStockKeeping(form.values);
-  return stocked && <OriginField {...form.field('is_bought')} added={form.values.opening_stock} />;
+  const { counted } = useStockKeeping(form.values);
+  return counted && <OriginField {...form.field('is_bought')} added={form.values.opening_stock} />;
 }
 
 /** What a product is measured in, and how its stock is kept. */
