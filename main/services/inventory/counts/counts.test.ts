@@ -970,19 +970,23 @@ test('what a new shop typed or imported is what had come by then, and only deliv
   expect(levels()).toEqual([34]);
 });
 
-test.each([0, 24])(
-  'what an old invoice says of goods that were sold before a new shop typed or counted them (%i typed) is no cost of its sales',
-  async (opening_stock) => {
+test.each([
+  ['typed', 24, { 1200: 400, 3000: 21_600 }],
+  ['counted', 0, { 1200: 2400, 3000: 19_600 }],
+])(
+  'what an old invoice says of goods that were gone before a new shop %s them is no cost of its sales',
+  async (_, opening_stock, ledger) => {
     const till = tillOf(shop);
     const buyer = buyerOf(shop);
     await till.openShifts(['owner']);
+    await shop.call('settings.update', { pos: { allow_negative_stock: true } });
     const soap = await till.product({ cost_price: 0, opening_stock });
+    await till.sell([till.line(soap, 20)], [till.pay('cash', 20_000)]);
     const count = { product_id: soap.id, quantity: 24, set_to: true, reason: 'adjustment' } as const;
     if (!opening_stock) await shop.call('inventory.adjust', count);
-    await till.sell([till.line(soap, 20)], [till.pay('cash', 20_000)]);
     const order = await buyer.order([{ product_id: soap.id, quantity: 240, unit_cost: 100 }]);
     await buyer.receive(order, [240], { received_on: addDays(today(), -3), before_count: 'ask' });
-    expect(till.ledger()).toMatchObject({ 1200: 400, 2000: -24_000, 3000: 21_600, 5000: 2000 });
+    expect(till.ledger()).toMatchObject({ ...ledger, 2000: -24_000, 5000: 2000 });
   },
 );
 

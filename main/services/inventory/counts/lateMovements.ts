@@ -171,7 +171,7 @@ function correctCount(
     postStockValue(atBranch, { opening: -found, corrected: found }, memo, [], dayOf(ctx, at));
   }
   if (opening && anyComputer && arrived.movement_type === 'purchase')
-    postGoneBefore(atBranch, arrived as Tables['stock_movements'], count.after_quantity, memo);
+    postGoneBefore(atBranch, arrived as Tables['stock_movements'], count.quantity, memo);
   postingStockValue(
     atBranch,
     count.product_id,
@@ -197,10 +197,10 @@ function correctCount(
 function postGoneBefore(
   ctx: ServiceContext,
   { quantity, unit_cost, ...goods }: NamedGoods & { quantity: number; unit_cost?: number | null },
-  held: number,
+  found: number,
   memo: string,
 ): void {
-  const gone = Math.max(0, quantity - Math.max(0, held));
+  const gone = Math.max(0, quantity - Math.max(0, found));
   const value = roundMoney(gone * ((unit_cost ?? 0) - stockCost(ctx, goods)));
   if (value !== 0) postStockValue(ctx, { opening: -value, sold: -value }, memo);
 }
@@ -323,7 +323,7 @@ function maybeSeenSince(ctx: ServiceContext, moved: Moved, movedOn: string, ente
  * When a new shop typed or imported what it has of some goods, and when it began to do so. A count that has found more since tells by
  * itself what had come.
  */
-const OPENED = `SELECT created_at AS at, after_quantity AS held, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at
+const OPENED = `SELECT created_at AS at, quantity, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at
   FROM stock_movements o WHERE ${GOODS} AND created_at > ?4 AND movement_type = 'opening_stock' AND quantity > 0
     AND begun_at > DATE(created_at, '-${NEW_FOR_DAYS} days')
     AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at > o.created_at AND quantity > 0 AND ${IS_COUNT})
@@ -441,7 +441,7 @@ export function moveEntered(
   } else if (request.movement_type === 'purchase') {
     const { product_id, variant_id = null, warehouse_id } = request;
     const stock = ctx.db
-      .prepare<{ at: string; held: number; begun_at: string }>(OPENED)
+      .prepare<{ at: string; quantity: number; begun_at: string }>(OPENED)
       .get(product_id, variant_id, warehouse_id, since);
     if (stock) {
       const asked = `count ${dayOf(ctx, stock.at)}`;
@@ -449,7 +449,7 @@ export function moveEntered(
       const isSeen = received_on < dayOf(ctx, stock.begun_at) || saidOf(before_count, asked);
       if (isSeen === undefined)
         throw whetherSeen(ctx, request, { at: stock.at, found: 0, is_count: 1 }, asked);
-      if (isSeen) return moveInPlaceOf(ctx, request, stock.at, record, stock.held);
+      if (isSeen) return moveInPlaceOf(ctx, request, stock.at, record, stock.quantity);
     }
   }
   return byHand || first ? recordAsked() : record(request);
