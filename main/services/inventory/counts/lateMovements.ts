@@ -323,8 +323,9 @@ function maybeSeenSince(ctx: ServiceContext, moved: Moved, movedOn: string, ente
  * When a new shop typed or imported what it has of some goods, and when it began to do so. A count that has found more since tells by
  * itself what had come.
  */
-const OPENED = `SELECT created_at AS at, quantity, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at
-  FROM stock_movements o WHERE ${GOODS} AND created_at > ?4 AND movement_type = 'opening_stock' AND quantity > 0
+const OPENED = `SELECT created_at AS at, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at,
+    (SELECT SUM(quantity) FROM stock_movements WHERE ${GOODS} AND movement_type = 'opening_stock' AND counted_at IS NULL) AS quantity
+  FROM stock_movements o WHERE ${GOODS} AND created_at > ?4 AND movement_type = 'opening_stock' AND o.quantity > 0
     AND begun_at > DATE(created_at, '-${NEW_FOR_DAYS} days')
     AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at > o.created_at AND quantity > 0 AND ${IS_COUNT})
   ORDER BY created_at LIMIT 1`;
