@@ -179,6 +179,15 @@ test('pieces that somebody added to a batch are no gain and no cost once their d
   expect(till.ledger()).toEqual({ 1200: 34_000, 2000: -24_000, 3000: -10_000 });
 });
 
+test('new goods that somebody counted are no gain and no cost once their delivery is entered', async () => {
+  const { id: product_id } = await till.product({ ...CLOTH, opening_stock: 0 });
+  const set = { product_id, quantity: 30, set_to: true, reason: 'adjustment' } as const;
+  await shop.call('inventory.adjust', { ...set, ...BOUGHT });
+  const order = await buyer.order([{ product_id, quantity: 30, unit_cost: 1000 }]);
+  await buyer.receive(order, [30], { before_count: true });
+  expect(till.ledger()).toEqual({ 1200: 30_000, 2000: -30_000 });
+});
+
 test('a list that says what goods had at the start adds nothing to those that were entered as new', async () => {
   const wool = await till.product({ ...CLOTH, sku: 'W1', opening_stock: 30, ...BOUGHT });
   const rows = [{ code: 'W1', name: 'Wool', stock: '30' }];

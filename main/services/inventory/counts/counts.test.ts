@@ -970,6 +970,31 @@ test('what a new shop typed or imported is what had come by then, and only deliv
   expect(levels()).toEqual([34]);
 });
 
+test.each([
+  ['typed by batch', 12, { 1200: 400, 3000: 21_600 }],
+  ['counted', 0, { 1200: 2400, 3000: 19_600 }],
+])(
+  'what an old invoice says of goods that were gone before a new shop knew its stock is no cost of its sales (%s)',
+  async (_, opening_stock, ledger) => {
+    const till = tillOf(shop);
+    const buyer = buyerOf(shop);
+    await till.openShifts(['owner']);
+    await shop.call('settings.update', { pos: { allow_negative_stock: true } });
+    const soap = await till.product({ cost_price: 0, opening_stock });
+    const batch = { product_id: soap.id, batch_no: 'B-2', quantity: opening_stock };
+    if (opening_stock) await shop.call('products.saveBatch', batch);
+    await till.sell([till.line(soap, 20)], [till.pay('cash', 20_000)]);
+    const count = { product_id: soap.id, quantity: 24, set_to: true, reason: 'adjustment' } as const;
+    if (!opening_stock) await shop.call('inventory.adjust', count);
+    const order = await buyer.order([{ product_id: soap.id, quantity: 240, unit_cost: 100 }]);
+    await buyer.receive(order, [{ quantity: 240, batch_no: 'B-3' }], {
+      received_on: addDays(today(), -3),
+      before_count: 'ask',
+    });
+    expect(till.ledger()).toMatchObject({ ...ledger, 2000: -24_000, 5000: 2000 });
+  },
+);
+
 test('a delivery that is dated before a count is asked about, though most of it made up for losses', async () => {
   const product_id = keeper.addProduct('Rice', 20);
   await shop.call('inventory.adjust', { product_id, quantity: 25, set_to: true, reason: 'adjustment' });

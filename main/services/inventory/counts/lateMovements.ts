@@ -16,7 +16,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
 import { beginningOf, dayOf, today } from '../../settings/clock.ts';
 import { isFirstFound, isOfOpeningCount } from '../foundFirst.ts';
-import { goodsUuids, stockCost, storedGoods } from '../goods.ts';
+import { goodsUuids, type NamedGoods, stockCost, storedGoods } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement, recordMovement, type StockMovementRequest } from '../movements.ts';
 import { settleBatches } from '../portions.ts';
@@ -170,6 +170,8 @@ function correctCount(
     const found = roundMoney(count.quantity * (count.unit_cost ?? 0));
     postStockValue(atBranch, { opening: -found, corrected: found }, memo, [], dayOf(ctx, at));
   }
+  if (opening && anyComputer && arrived.movement_type === 'purchase')
+    postGoneBefore(atBranch, arrived as Tables['stock_movements'], count.quantity, memo);
   postingStockValue(
     atBranch,
     count.product_id,
@@ -186,6 +188,21 @@ function correctCount(
         updateRow(atBranch, 'stock_movements', count.id, { quantity: tidyQuantity(count.quantity + known) });
     },
   );
+}
+
+/**
+ * A delivery posts to the cost of sales what goods that are gone have cost beyond the cost known by then. But what was gone before a new
+ * shop first counted its stock, or typed it, had been sold before, and is less capital.
+ */
+function postGoneBefore(
+  ctx: ServiceContext,
+  { quantity, unit_cost, ...goods }: NamedGoods & { quantity: number; unit_cost?: number | null },
+  found: number,
+  memo: string,
+): void {
+  const gone = Math.max(0, quantity - Math.max(0, found));
+  const value = roundMoney(gone * ((unit_cost ?? 0) - stockCost(ctx, goods)));
+  if (value !== 0) postStockValue(ctx, { opening: -value, sold: -value }, memo);
 }
 
 /**
@@ -312,8 +329,9 @@ function maybeSeenSince(ctx: ServiceContext, moved: Moved, movedOn: string, ente
  * When a new shop typed or imported what it has of some goods, and when it began to do so. A count that has found more since tells by
  * itself what had come.
  */
-const OPENED = `SELECT created_at AS at, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at
-  FROM stock_movements o WHERE ${GOODS} AND created_at > ?4 AND movement_type = 'opening_stock' AND quantity > 0
+const OPENED = `SELECT created_at AS at, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at,
+    (SELECT SUM(quantity) FROM stock_movements WHERE ${GOODS} AND movement_type = 'opening_stock' AND counted_at IS NULL) AS quantity
+  FROM stock_movements o WHERE ${GOODS} AND created_at > ?4 AND movement_type = 'opening_stock' AND o.quantity > 0
     AND begun_at > DATE(created_at, '-${NEW_FOR_DAYS} days')
     AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at > o.created_at AND quantity > 0 AND ${IS_COUNT})
   ORDER BY created_at LIMIT 1`;
@@ -430,7 +448,7 @@ export function moveEntered(
   } else if (request.movement_type === 'purchase') {
     const { product_id, variant_id = null, warehouse_id } = request;
     const stock = ctx.db
-      .prepare<{ at: string; begun_at: string }>(OPENED)
+      .prepare<{ at: string; quantity: number; begun_at: string }>(OPENED)
       .get(product_id, variant_id, warehouse_id, since);
     if (stock) {
       const asked = `count ${dayOf(ctx, stock.at)}`;
@@ -438,7 +456,7 @@ export function moveEntered(
       const isSeen = received_on < dayOf(ctx, stock.begun_at) || saidOf(before_count, asked);
       if (isSeen === undefined)
         throw whetherSeen(ctx, request, { at: stock.at, found: 0, is_count: 1 }, asked);
-      if (isSeen) return moveInPlaceOf(ctx, request, stock.at, record, 'opening_stock');
+      if (isSeen) return moveInPlaceOf(ctx, request, stock.at, record, stock.quantity);
     }
   }
   return byHand || first ? recordAsked() : record(request);
@@ -513,7 +531,7 @@ function moveInPlaceOf(
   request: StockMovementRequest,
   at: string,
   record: (request: StockMovementRequest) => number,
-  movement_type: 'adjustment' | 'opening_stock' = 'adjustment',
+  openedWith?: number,
 ): number {
   const id = record({ ...request, moved_at: at, allow_negative: true });
   const { product_id, variant_id = null, warehouse_id, quantity, note } = request;
@@ -526,15 +544,17 @@ function moveInPlaceOf(
     )
     .get(product_id, variant_id, warehouse_id, at);
   const isBought = quantity > 0 && byHand?.is_bought === 1;
-  const isOpening = movement_type === 'opening_stock';
+  const isOpening = openedWith !== undefined;
   const opening = isOpening || (!isBought && isFirstFound(ctx, { ...goods, quantity }, { at }));
   // The batches that a shop has opened with stay as they are.
   const batch_id = isOpening ? request.batch_id : (byHand?.batch_id ?? null);
   besideAct(ctx.db, () => {
+    if (isOpening) postGoneBefore(ctx, request, openedWith, memo);
     postUntilEntered(ctx, request, at, now());
     postingStockValue(ctx, product_id, { memo, at, ...(isBought ? { kind: 'absorbed' } : { opening }) }, () =>
       recordMovement(ctx, {
-        ...{ ...goods, warehouse_id, batch_id, movement_type, quantity: -quantity, note: memo },
+        ...{ ...goods, warehouse_id, batch_id, quantity: -quantity, note: memo },
+        movement_type: isOpening ? 'opening_stock' : 'adjustment',
         ...{ unit_cost: stockCost(ctx, goods), reference_type: 'adjustment', allow_negative: true },
         // So the next document isn't taken for these goods.
         counted_at: at,
