@@ -254,9 +254,8 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
         const news = heeded.flatMap(([column]) => (repeated.has(column) ? [] : column));
         const open = (then?.unused ?? []).filter((column) => !now[column]);
         const cells = { ...then?.cells, ...Object.fromEntries(heeded) };
-        const [left, used] = [true, false].map((isLeft) =>
-          news.filter((column) => unused.includes(column) === isLeft),
-        ) as [string[], string[]];
+        const used = news.filter((column) => !unused.includes(column));
+        const left = news.filter((column) => unused.includes(column));
         // Most rows of a first list are new as a whole.
         const isAllNew = used.length === Object.keys(cells).length;
         return { id, cells, ...(!isAllNew && { news: used, unused: [...open, ...left] }) };
