@@ -9,7 +9,7 @@ import { audit } from '../audit/audit.ts';
 import { mayOversell } from '../settings/modules.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { batchFor } from './batches.ts';
-import { moveEntered } from './counts/lateMovements.ts';
+import { moveEntered } from './counts/lateDocuments.ts';
 import { mistypedCount } from './counts/mistyped.ts';
 import { isFirstFound } from './foundFirst.ts';
 import { assertKeptInStock, requireGoods } from './goods.ts';

@@ -17,7 +17,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
-import { moveEntered } from './counts/lateMovements.ts';
+import { moveEntered } from './counts/lateDocuments.ts';
 import { assertKeptInStock, GOODS_NAME, stockCost } from './goods.ts';
 import { recordMovement, type StockMovementRequest } from './movements.ts';
 import { stockPlaceId } from './places.ts';

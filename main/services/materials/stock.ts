@@ -8,7 +8,7 @@ import { requireRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
 import { batchFor } from '../inventory/batches.ts';
-import { type BeforeCount, moveEntered } from '../inventory/counts/lateMovements.ts';
+import { type BeforeCount, moveEntered } from '../inventory/counts/lateDocuments.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { placeToWorkFrom } from '../inventory/placeToTakeFrom.ts';

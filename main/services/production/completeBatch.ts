@@ -14,7 +14,7 @@ import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
 import { materialCut } from '../inventory/correctedPrices.ts';
-import { moveEntered } from '../inventory/counts/lateMovements.ts';
+import { moveEntered } from '../inventory/counts/lateDocuments.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { beginBatches, settleBatches } from '../inventory/portions.ts';

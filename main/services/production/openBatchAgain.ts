@@ -11,7 +11,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { costWithoutTakenBack, postNewCosts } from '../inventory/averageCost.ts';
-import { moveEntered } from '../inventory/counts/lateMovements.ts';
+import { moveEntered } from '../inventory/counts/lateDocuments.ts';
 import { stockCost } from '../inventory/goods.ts';
 import type { StockMovementRequest } from '../inventory/movements.ts';
 import { moveStock } from '../inventory/portions.ts';

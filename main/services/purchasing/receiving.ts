@@ -13,7 +13,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { postNewCosts, weighDelivery } from '../inventory/averageCost.ts';
-import { moveEntered } from '../inventory/counts/lateMovements.ts';
+import { moveEntered } from '../inventory/counts/lateDocuments.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { actsOfLines } from '../inventory/movedTwice.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';

@@ -4,7 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { batchFor } from '../inventory/batches.ts';
-import { type BeforeCount, moveEntered } from '../inventory/counts/lateMovements.ts';
+import { type BeforeCount, moveEntered } from '../inventory/counts/lateDocuments.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { takeSerials } from '../inventory/serials.ts';
 import { today } from '../settings/clock.ts';

@@ -10,7 +10,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { memberPrice } from '../customers/groupPrices.ts';
-import { moveEntered } from '../inventory/counts/lateMovements.ts';
+import { moveEntered } from '../inventory/counts/lateDocuments.ts';
 import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
 import { portionsToSend, recordPortions, takenOut } from '../inventory/portions.ts';

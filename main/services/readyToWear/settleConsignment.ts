@@ -12,7 +12,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { batchAt } from '../inventory/batches.ts';
-import { type BeforeCount, moveEntered } from '../inventory/counts/lateMovements.ts';
+import { type BeforeCount, moveEntered } from '../inventory/counts/lateDocuments.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';

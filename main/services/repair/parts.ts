@@ -16,7 +16,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { memberPriceWithTax } from '../customers/groupPrices.ts';
 import { takeOffBackTwice } from '../inventory/backTwice.ts';
-import { type BeforeCount, moveEntered } from '../inventory/counts/lateMovements.ts';
+import { type BeforeCount, moveEntered } from '../inventory/counts/lateDocuments.ts';
 import { assertWholeUnits, requireGoods, stockCost } from '../inventory/goods.ts';
 import type { StockMovementRequest } from '../inventory/movements.ts';
 import { placeToWorkFrom } from '../inventory/placeToTakeFrom.ts';

@@ -7,7 +7,7 @@ import type { Tables } from '../../db/tables.ts';
 import { optionMemo } from '../catalogue/modifiers/ingredients.ts';
 import { linesToMake } from '../documents/slips/ticketDishes.ts';
 import { batchAt } from '../inventory/batches.ts';
-import { type BeforeCount, moveEntered } from '../inventory/counts/lateMovements.ts';
+import { type BeforeCount, moveEntered } from '../inventory/counts/lateDocuments.ts';
 import { dateBeforeCount } from '../inventory/lateMovement.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId, placeToComeBackTo, sellingPlaceId } from '../inventory/places.ts';

@@ -13,7 +13,7 @@ import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
-import { moveEntered } from '../counts/lateMovements.ts';
+import { moveEntered } from '../counts/lateDocuments.ts';
 import { assertKeptInStock, stockCost, storedGoods } from '../goods.ts';
 import { defaultWarehouseId } from '../places.ts';
 import { portionsToSend, recordPortions, takenOut } from '../portions.ts';

@@ -5,7 +5,7 @@ import { AppError } from '../../../errors.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { postUntilEntered } from '../stockValue.ts';
 import { COUNT_LINES, movedSince, requireCount } from './counts.ts';
-import { type BeforeCount, saidOf, uncountedForMonths, whetherOthersSeen } from './lateMovements.ts';
+import { type BeforeCount, saidOf, uncountedForMonths, whetherOthersSeen } from './lateDocuments.ts';
 
 /** The goods of one line that a document moved after they were counted. */
 type Entered = {

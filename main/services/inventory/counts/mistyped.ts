@@ -5,7 +5,8 @@ import { AppError } from '../../../errors.ts';
 import { beginningOf, today } from '../../settings/clock.ts';
 import { IS_OF_OPENING_COUNT } from '../foundFirst.ts';
 import { type NamedGoods, storedGoods } from '../goods.ts';
-import { type BeforeCount, IS_COUNT, saidOf } from './lateMovements.ts';
+import { type BeforeCount, saidOf } from './lateDocuments.ts';
+import { IS_COUNT } from './lateMovements.ts';
 
 /** For so long somebody may find what was mistyped, and correct it from the list. */
 const FOUND_WITHIN_DAYS = 7;

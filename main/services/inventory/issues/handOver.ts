@@ -16,7 +16,7 @@ import { weighReturnedStock } from '../averageCost.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
 import { batchAt, recordArrival } from '../batches.ts';
 import { bringBackSentWith } from '../bins/sentBefore.ts';
-import { moveEntered } from '../counts/lateMovements.ts';
+import { moveEntered } from '../counts/lateDocuments.ts';
 import { stockCost } from '../goods.ts';
 import { recordLateMovement } from '../lateMovement.ts';
 import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';

@@ -15,7 +15,7 @@ import { audit } from '../../audit/audit.ts';
 import { closeIfEmptied } from '../../users/branches.ts';
 import { recordArrival } from '../batches.ts';
 import { bringBackSentWith } from '../bins/sentBefore.ts';
-import { moveEntered } from '../counts/lateMovements.ts';
+import { moveEntered } from '../counts/lateDocuments.ts';
 import { STOCK_COST, stockCost } from '../goods.ts';
 import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
 import { portionsToSend, recordPortions, sentByLine, settleBatches, takenOut } from '../portions.ts';
