@@ -13,7 +13,7 @@ import { isFirstFound } from '../foundFirst.ts';
 import { stockCost, storedGoods } from '../goods.ts';
 import { recordMovement, type StockMovementRequest } from '../movements.ts';
 import { settleBatches } from '../portions.ts';
-import { CAME_IN, IS_BOUGHT, postingStockValue, postUntilEntered } from '../stockValue.ts';
+import { addedKind, CAME_IN, IS_BOUGHT, postingStockValue, postUntilEntered } from '../stockValue.ts';
 import { movedSince } from './counts.ts';
 import { IS_COUNT, isByHand, postGoneBefore, takeOutOfCount } from './lateMovements.ts';
 
@@ -342,13 +342,14 @@ function moveInPlaceOf(
     .get(product_id, variant_id, warehouse_id, at);
   const isBought = quantity > 0 && byHand?.is_bought === 1;
   const isOpening = openedWith !== undefined;
-  const opening = isOpening || (!isBought && isFirstFound(ctx, { ...goods, quantity }, { at }));
+  const opening = isOpening || isFirstFound(ctx, { ...goods, quantity }, { at });
+  const kind = addedKind({ isBought, opening });
   // The batches that a shop has opened with stay as they are.
   const batch_id = isOpening ? request.batch_id : (byHand?.batch_id ?? null);
   besideAct(ctx.db, () => {
     if (isOpening) postGoneBefore(ctx, request, openedWith, memo);
     postUntilEntered(ctx, request, at, now());
-    postingStockValue(ctx, product_id, { memo, at, ...(isBought ? { kind: 'absorbed' } : { opening }) }, () =>
+    postingStockValue(ctx, product_id, { memo, at, kind }, () =>
       recordMovement(ctx, {
         ...{ ...goods, warehouse_id, batch_id, quantity: -quantity, note: memo },
         movement_type: isOpening ? 'opening_stock' : 'adjustment',
