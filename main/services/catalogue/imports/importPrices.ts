@@ -113,7 +113,7 @@ function planPrices(
   layout: SheetLayout,
   lastFile: EarlierFile,
 ): ImportPlan<PriceImportRow, PriceImportTotals> {
-  const { round_to, keep_changes, of_supplier } = request;
+  const { round_to, keep_changes } = request;
   const { ignored, notation } = layout;
   const counts = { change: 0, unchanged: 0, not_found: 0, error: 0 };
   let warnings = 0;
