@@ -1381,7 +1381,7 @@ test.each([
     };
     expect(await sellAndCount(true)).toBe(10);
     expect(await sellAndCount(false)).toBe(11);
-    // The count has found a delivery that nobody has entered yet, and says nothing of one lamp.
-    expect(await sellAndCount('not asked', 34)).toBe(35);
+    // The count has found a delivery that nobody has entered yet, and says nothing of one lamp that a customer brings back.
+    if (undone === 'returned') expect(await sellAndCount('not asked', 34)).toBe(35);
   },
 );

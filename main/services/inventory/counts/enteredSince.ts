@@ -8,7 +8,7 @@ import { postUntilEntered } from '../stockValue.ts';
 import { COUNT_LINES, movedSince, requireCount } from './counts.ts';
 import {
   type BeforeCount,
-  isFarMoreThanBack,
+  isFarMoreThanReturned,
   saidOf,
   uncountedForMonths,
   whetherOthersSeen,
@@ -96,7 +96,7 @@ export function askAboutEntered(ctx: ServiceContext, countId: number, { before_c
   }
 }
 
-const isFound = (line: Entered) => line.share > ASKED_FROM && !isFarMoreThanBack(line.found, line);
+const isFound = (line: Entered) => line.share > ASKED_FROM && !isFarMoreThanReturned(line.found, line);
 
 /**
  * Those of a document's goods that were there already when they were counted, or the question that tells it. People leave today's

@@ -179,13 +179,13 @@ export const saidOf = (said: BeforeCount['before_count'], asked: string): boolea
   typeof said === 'object' ? said[asked] : said === 'ask' ? undefined : said;
 
 /**
- * Whether a count has found far more than a customer's return or a void brings back. Then those came from elsewhere, such as a delivery
- * that is still to be entered, and what comes back wasn't only rung up by mistake.
+ * Whether a count has found far more than a customer brings back. Then those came from elsewhere, such as a delivery that is still to be
+ * entered. What is voided was mostly rung up by mistake, and may be among them.
  */
-export const isFarMoreThanBack = (
+export const isFarMoreThanReturned = (
   found: number,
   { movement_type, quantity }: Pick<StockMovementRequest, 'movement_type' | 'quantity'>,
-) => ['return', 'void'].includes(movement_type) && found > 2 * quantity;
+) => movement_type === 'return' && found > 2 * quantity;
 
 /**
  * No count before `known_since` can have found them: when goods that a void or a return brings back had been rung up, or when
@@ -237,7 +237,7 @@ export function moveEntered(
     const asked = `count ${dayOf(ctx, last.at)}`;
     // A delivery that is dated before the day of the count says so itself. Only what moved after the last of them is in none.
     const isSure = !yearly && received_on < dayOf(ctx, first.at) && first.found / request.quantity > 0.5;
-    const isOther = counts.every(({ found }) => isFarMoreThanBack(found, request));
+    const isOther = counts.every(({ found }) => isFarMoreThanReturned(found, request));
     const isSeen = saidOf(before_count, asked) ?? (isSure || (isOther ? false : undefined));
     if (isSeen === undefined) throw whetherSeen(ctx, request, last, asked);
     if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
