@@ -56,7 +56,8 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       product_id,
       batch_id: batch_id || undefined,
       ...place,
-      movement_type: reason,
+      // What is set was counted, which tells as much.
+      movement_type: is_bought === false && !counted ? 'opening_stock' : reason,
       quantity,
       unit_cost: cost_price,
       reference_type: 'adjustment',

@@ -970,6 +970,20 @@ test('what a new shop typed or imported is what had come by then, and only deliv
   expect(levels()).toEqual([34]);
 });
 
+test('an old invoice adds nothing to what a new shop has corrected by a piece since, or added as there before', async () => {
+  const till = tillOf(shop);
+  const buyer = buyerOf(shop);
+  const corrected = await till.product({ opening_stock: 24 });
+  const added = await till.product({ opening_stock: 0 });
+  const reason = 'adjustment';
+  await shop.call('inventory.adjust', { product_id: corrected.id, quantity: 25, set_to: true, reason });
+  await shop.call('inventory.adjust', { product_id: added.id, quantity: 24, is_bought: false, reason });
+  const goods = [corrected.id, added.id];
+  const order = await buyer.order(goods.map((product_id) => ({ product_id, quantity: 240, unit_cost: 100 })));
+  await buyer.receive(order, [240, 240], { received_on: addDays(today(), -3), before_count: 'ask' });
+  expect(goods.map((id) => keeper.level(id))).toEqual([25, 24]);
+});
+
 test.each([
   ['typed by batch', 12, { 1200: 400, 3000: 21_600 }],
   ['counted', 0, { 1200: 2400, 3000: 19_600 }],

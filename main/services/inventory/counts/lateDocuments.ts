@@ -126,14 +126,14 @@ function maybeSeenSince(ctx: ServiceContext, moved: Moved, movedOn: string, ente
 }
 
 /**
- * When a new shop typed or imported what it has of some goods, and when it began to do so. A count that has found more since tells by
- * itself what had come.
+ * When a new shop typed or imported what it has of some goods, and when it began to do so. A count that has found more since than `?5` tells
+ * by itself what had come.
  */
 const OPENED = `SELECT created_at AS at, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at,
     (SELECT SUM(quantity) FROM stock_movements WHERE ${GOODS} AND movement_type = 'opening_stock' AND counted_at IS NULL) AS quantity
   FROM stock_movements o WHERE ${GOODS} AND created_at > ?4 AND movement_type = 'opening_stock' AND o.quantity > 0
     AND begun_at > DATE(created_at, '-${NEW_FOR_DAYS} days')
-    AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at > o.created_at AND quantity > 0 AND ${IS_COUNT})
+    AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at > o.created_at AND quantity > ?5 AND ${IS_COUNT})
   ORDER BY created_at LIMIT 1`;
 
 /** Counts are left out that found no more than that share of what has moved. */
@@ -208,7 +208,7 @@ export function moveEntered(
   // to ask then, and also where the delivery is dated back.
   const yearly = countedAfterMonths(ctx, request, since);
   const countedOn = yearly && dayOf(ctx, yearly);
-  const share = yearly || received_on < today(ctx) ? 0.25 : undefined;
+  const share = yearly || received_on < today(ctx) ? 0.25 : 0.5;
   const corrected = correctedSince(ctx, { ...request, whole }, since, share);
   // What comes back from a customer was in stock before, and who corrects the stock knows what was corrected.
   const isPaper = !known_since && !isByHand(request);
@@ -249,7 +249,7 @@ export function moveEntered(
     const { product_id, variant_id = null, warehouse_id } = request;
     const stock = ctx.db
       .prepare<{ at: string; quantity: number; begun_at: string }>(OPENED)
-      .get(product_id, variant_id, warehouse_id, since);
+      .get(product_id, variant_id, warehouse_id, since, share * request.quantity);
     if (stock) {
       const asked = `count ${dayOf(ctx, stock.at)}`;
       // A list may be typed for days, and what came meanwhile may not be in it.
