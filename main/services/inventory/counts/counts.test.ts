@@ -1374,7 +1374,7 @@ test.each([
     const till = tillOf(shop);
     await till.openShifts(['owner']);
     const lamp = await till.product({ opening_stock: 10 });
-    const sellAndCount = async (wasThere: boolean) => {
+    const sellAndCount = async (wasThere: boolean | 'not asked', counted_quantity = 10) => {
       const sold = await till.sell([till.line(lamp)], [till.pay('cash', 1000)]);
       await setTimeout(2);
       const countedAt = Date.now();
@@ -1387,7 +1387,7 @@ test.each([
       const counting = async (before_count: boolean | 'ask') => {
         const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
         await whileClockStands(() => {
-          const line = { id: items[0]!.id, counted_quantity: 10, age: Date.now() - countedAt };
+          const line = { id: items[0]!.id, counted_quantity, age: Date.now() - countedAt };
           return shop.call('inventory.saveCountItems', { count_id: id, items: [line] });
         });
         await shop.call('inventory.runCount', { id, before_count });
@@ -1395,11 +1395,17 @@ test.each([
       };
       const [first, second] = entered === 'counted' ? [counting, undoing] : [undoing, counting];
       await first('ask');
+      if (wasThere === 'not asked') {
+        await second('ask');
+        return till.stock(lamp);
+      }
       await expect(second('ask')).rejects.toMatchObject({ code: 'before_count', details: { found: 1 } });
       await second(wasThere);
       return till.stock(lamp);
     };
     expect(await sellAndCount(true)).toBe(10);
     expect(await sellAndCount(false)).toBe(11);
+    // The count has found a delivery that nobody has entered yet, and says nothing of one lamp that a customer brings back.
+    if (undone === 'returned') expect(await sellAndCount('not asked', 34)).toBe(35);
   },
 );

@@ -178,6 +178,15 @@ export const saidOf = (said: BeforeCount['before_count'], asked: string): boolea
   typeof said === 'object' ? said[asked] : said === 'ask' ? undefined : said;
 
 /**
+ * Whether a count has found far more than a customer brings back. Then those came from elsewhere, such as a delivery that is still to be
+ * entered. What is voided was mostly rung up by mistake, and may be among them.
+ */
+export const isFarMoreThanReturned = (
+  found: number,
+  { movement_type, quantity }: Pick<StockMovementRequest, 'movement_type' | 'quantity'>,
+) => movement_type === 'return' && found > 2 * quantity;
+
+/**
  * No count before `known_since` can have found them: when goods that a void or a return brings back had been rung up, or when
  * the batch that takes material was planned.
  */
@@ -227,7 +236,8 @@ export function moveEntered(
     const asked = `count ${dayOf(ctx, last.at)}`;
     // A delivery that is dated before the day of the count says so itself. Only what moved after the last of them is in none.
     const isSure = !yearly && received_on < dayOf(ctx, first.at) && first.found / request.quantity > 0.5;
-    const isSeen = saidOf(before_count, asked) ?? (isSure || undefined);
+    const isOther = counts.every(({ found }) => isFarMoreThanReturned(found, request));
+    const isSeen = saidOf(before_count, asked) ?? (isSure || (isOther ? false : undefined));
     if (isSeen === undefined) throw whetherSeen(ctx, request, last, asked);
     if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
   } else if (yearly && countedOn) {
