@@ -234,7 +234,7 @@ test('an accountant, who has no drawer, enters and takes back what a counted one
   assertConsistent(shop.db);
 });
 
-test('people choose among the drawers that they see and that were opened here', async () => {
+test('people choose among the drawers that they see', async () => {
   await addRole(shop, 'keeper', ['cash.shift', 'cash.movement', 'cash.override_difference']);
   const keeper = 'keeper' as ShopPerson;
   const old = await count(9000);
@@ -249,7 +249,12 @@ test('people choose among the drawers that they see and that were opened here', 
       ({ kind, id, cashier_name }) => `${kind} ${kind === 'drawer' ? cashier_name : id}`,
     );
   const open = ['drawer Sam keeper', 'drawer Chi Cashier'];
-  expect(await offered('owner')).toEqual([...open, `counted ${keepers}`, `counted ${owners}`]);
+  expect(await offered('owner')).toEqual([
+    ...open,
+    `counted ${keepers}`,
+    `counted ${owners}`,
+    `elsewhere ${elsewhere}`,
+  ]);
   expect(await offered('owner', longAgo)).toContain(`counted ${old}`);
   expect(await offered(keeper)).toEqual(['drawer Sam keeper', `counted ${keepers}`]);
   expect(await offered('cashier')).toEqual(['drawer Chi Cashier']);
@@ -258,7 +263,6 @@ test('people choose among the drawers that they see and that were opened here', 
   for (const [who, explains_shortage] of [
     [keeper, owners],
     ['cashier', owners],
-    ['owner', elsewhere],
   ] as const)
     await expect(shop.call('cash.movement', { ...safe, explains_shortage }, { as: who })).rejects.toThrow();
   const corrected = await shop.call('cash.movement', { ...safe, explains_shortage: owners });
