@@ -17,7 +17,7 @@ export function stockKeeperOf(shop: Shop) {
     warehouse_id = shop.warehouseId,
     movement_type: StockMovementType = 'adjustment',
   ) =>
-    postingStockValue(ctx, product_id, { memo: 'Opened', opening: true }, () =>
+    postingStockValue(ctx, product_id, { memo: 'Opened', kind: 'opening' }, () =>
       recordMovement(ctx, {
         product_id,
         variant_id,

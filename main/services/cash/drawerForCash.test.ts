@@ -219,7 +219,7 @@ test('a forgotten payout that a sale on the wrong tender had hidden counts once'
   assertConsistent(shop.db);
 });
 
-test('people choose among the drawers that they see and that were opened here', async () => {
+test('people choose among the drawers that they see', async () => {
   await addRole(shop, 'keeper', ['cash.shift', 'cash.movement', 'cash.override_difference']);
   const keeper = 'keeper' as ShopPerson;
   const old = await count(9000);
@@ -234,7 +234,12 @@ test('people choose among the drawers that they see and that were opened here', 
       ({ kind, id, cashier_name }) => `${kind} ${kind === 'drawer' ? cashier_name : id}`,
     );
   const open = ['drawer Sam keeper', 'drawer Chi Cashier'];
-  expect(await offered('owner')).toEqual([...open, `counted ${keepers}`, `counted ${owners}`]);
+  expect(await offered('owner')).toEqual([
+    ...open,
+    `counted ${keepers}`,
+    `counted ${owners}`,
+    `elsewhere ${elsewhere}`,
+  ]);
   expect(await offered('owner', longAgo)).toContain(`counted ${old}`);
   expect(await offered(keeper)).toEqual(['drawer Sam keeper', `counted ${keepers}`]);
   expect(await offered('cashier')).toEqual(['drawer Chi Cashier']);
@@ -243,7 +248,6 @@ test('people choose among the drawers that they see and that were opened here', 
   for (const [who, explains_shortage] of [
     [keeper, owners],
     ['cashier', owners],
-    ['owner', elsewhere],
   ] as const)
     await expect(shop.call('cash.movement', { ...safe, explains_shortage }, { as: who })).rejects.toThrow();
   const corrected = await shop.call('cash.movement', { ...safe, explains_shortage: owners });

@@ -18,7 +18,7 @@ import { defaultWarehouseId } from './places.ts';
 import { placeToTakeFrom } from './placeToTakeFrom.ts';
 import { moveStock } from './portions.ts';
 import { takeSerials } from './serials.ts';
-import { postingStockValue } from './stockValue.ts';
+import { addedKind, postingStockValue } from './stockValue.ts';
 import { exists } from './warehouses.ts';
 
 /** Corrects what a warehouse holds of a product. */
@@ -50,13 +50,14 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       isFirstFound(ctx, { product_id, ...place, quantity });
     const posting = {
       memo: english('finance.memo.stock_corrected', { number: ref }),
-      ...(is_bought ? { kind: 'absorbed' as const } : { opening: isOpening }),
+      kind: addedKind({ isBought: is_bought, opening: isOpening }),
     };
     const correction: StockMovementRequest = {
       product_id,
       batch_id: batch_id || undefined,
       ...place,
-      movement_type: reason,
+      // What is set was counted, which tells as much.
+      movement_type: is_bought === false && !counted ? 'opening_stock' : reason,
       quantity,
       unit_cost: cost_price,
       reference_type: 'adjustment',

@@ -162,7 +162,7 @@ function changeBatch(
       allow_negative: true,
     };
     moveEntered(ctx, correction, input, (goods) =>
-      postingStockValue(ctx, stored.product_id, { memo: note, opening: false, at: goods.moved_at }, () =>
+      postingStockValue(ctx, stored.product_id, { memo: note, kind: 'corrected', at: goods.moved_at }, () =>
         recordMovement(ctx, goods),
       ),
     );

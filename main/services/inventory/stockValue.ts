@@ -40,27 +40,24 @@ export type AddedKind = 'opening' | 'corrected' | 'absorbed';
 type BulkWork = Record<AddedKind, number> & { revalued: [number, ValueChange][] };
 const bulkWork = new WeakMap<NodeSqliteDriver, BulkWork>();
 
+/** `opening` is stock that was there before the ledger knew of it. */
+export const addedKind = (added: { isBought?: boolean | null | undefined; opening: boolean }): AddedKind =>
+  added.isBought ? 'absorbed' : added.opening ? 'opening' : 'corrected';
+
 /**
- * Runs what changes the stock or the cost of one product, and posts how much its stock is worth more or less now.
- * `opening` is for stock that was there before the ledger knew of it. Where not all of that has moved at the cost that
- * its movements say, `moved` is what they come to. Goods that had moved before they are entered, `at` some moment, belong
- * to its day: a month or a year may have ended since. Call it inside a transaction.
+ * Runs what changes the stock or the cost of one product, and posts how much its stock is worth more or less now. Where not
+ * all of that has moved at the cost that its movements say, `moved` is what they come to. Goods that had moved before they
+ * are entered, `at` some moment, belong to its day: a month or a year may have ended since. Call it inside a transaction.
  */
 export function postingStockValue<T>(
   ctx: ServiceContext,
   productId: number,
-  {
-    memo,
-    moved,
-    at,
-    ...against
-  }: { memo: string; moved?: number; at?: string | null } & ({ opening: boolean } | { kind: AddedKind }),
+  { memo, moved, at, kind }: { memo: string; moved?: number; at?: string | null; kind: AddedKind },
   change: () => T,
 ): T {
   const before = stockValue(ctx, productId);
   const result = change();
   const value = stockValue(ctx, productId) - before;
-  const kind = 'kind' in against ? against.kind : against.opening ? 'opening' : 'corrected';
   const revalued: [number, ValueChange][] =
     moved === undefined ? [] : [[productId, { [kind]: value - moved }]];
   const sum = bulkWork.get(ctx.db);

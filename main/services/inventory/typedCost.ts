@@ -110,7 +110,7 @@ export function clearUncounted(ctx: ServiceContext, productIds: readonly number[
       const place = [...goodsUuids(ctx.db, goods), uuidOf(ctx.db, 'warehouses', goods.warehouse_id)];
       // Each computer does it when it hears of them.
       asSameAct(ctx, ['uncounted', ...place, lastMovement(ctx, goods)], () => {
-        if (hadNone || quantity < 0) postingStockValue(ctx, product.id, { memo, opening: false }, clear);
+        if (hadNone || quantity < 0) postingStockValue(ctx, product.id, { memo, kind: 'corrected' }, clear);
         else clear();
       });
     }

@@ -29,7 +29,7 @@ function move(action: typeof takeStock, quantity: number, rest: Partial<Material
   const unit_cost = stockCost(shop.ctx(), goods);
   const take = () => action(shop.ctx(), { ...goods, quantity, movement_type, unit_cost, ...order });
   shop.db.transaction(() =>
-    postingStockValue(shop.ctx(), rest.product_id ?? product_id, { memo: 'Cut', opening: false }, take),
+    postingStockValue(shop.ctx(), rest.product_id ?? product_id, { memo: 'Cut', kind: 'corrected' }, take),
   );
 }
 

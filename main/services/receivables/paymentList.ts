@@ -6,7 +6,7 @@ import { pageOf } from '../../db/paginate.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { amountCell, type CsvFile, csvText } from '../../platform/csv.ts';
-import { beginningOf, endOf } from '../settings/clock.ts';
+import { beginningOf, clockStamp, endOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { ownerClause } from '../users/visibility.ts';
 import {
@@ -126,7 +126,6 @@ function totalsByMethod(ctx: ServiceContext, query: PaymentsQuery): PaymentPage[
 }
 
 const CSV_COLUMNS = {
-  date: 'created_at',
   kind: 'kind',
   document: 'document_no',
   invoice: 'invoice_no',
@@ -142,13 +141,17 @@ export function exportPaymentsCsv(ctx: ServiceContext, query: PaymentsQuery): Cs
   requireUser(ctx);
   const { decimals, decimalComma } = amountNotationOf(getSettings(ctx.db));
   const texts = Object.values(CSV_COLUMNS);
-  const { sql, params } = matchingRows(ctx, query, [...texts, 'amount', 'key']);
+  const { sql, params } = matchingRows(ctx, query, ['created_at', ...texts, 'amount', 'key']);
   const lines = ctx.db
     .prepare<PaymentListRow>(`${sql} ORDER BY ${NEWEST_FIRST}`)
     .all(...params)
-    .map((row) => [...texts.map((name) => row[name]), amountCell(row.amount, decimals)]);
+    .map((row) => [
+      clockStamp(ctx, row.created_at),
+      ...texts.map((name) => row[name]),
+      amountCell(row.amount, decimals),
+    ]);
   return {
-    csv: csvText([[...Object.keys(CSV_COLUMNS), 'amount'], ...lines], decimalComma),
+    csv: csvText([['date', ...Object.keys(CSV_COLUMNS), 'amount'], ...lines], decimalComma),
     rows: lines.length,
   };
 }

@@ -199,7 +199,7 @@ it('lists tenders, payments on account and refunds together, with totals over wh
   expect(file.split('\n')).toEqual([
     '\uFEFFdate,kind,document,invoice,customer,method,reference,cashier,branch,status,amount',
     expect.stringMatching(
-      /^2025-03-0\dT.+,account,RCV-000001,,"Yusuf, Amina",,50% now,Ada Owner,.+,received,12.00$/,
+      /^2025-03-05 00:00,account,RCV-000001,,"Yusuf, Amina",,50% now,Ada Owner,.+,received,12.00$/,
     ),
     expect.stringMatching(/,refund,.+,refunded,-10.00$/),
   ]);

@@ -1,6 +1,7 @@
 import { ArrowLeftRight, Plus, X } from 'lucide-react';
 import { useState } from 'react';
 import type { UnitRow as Unit } from '../../../main/services/catalogue/records.ts';
+import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { unitLabel } from './productUnits.ts';
@@ -66,7 +67,7 @@ type UnitRowEditorProps = {
 
 /** "1 box = 12 pc", or for units smaller than the stock unit "1000 g = 1 kg". */
 function UnitRowEditor({ row, units, stock, disabled, onChange, onRemove }: UnitRowEditorProps) {
-  const { t, number } = useT();
+  const { t } = useT();
   const [reversed, setReversed] = useState(row.factor > 0 && row.factor < 1);
   const [text, setText] = useState(() => factorText(row.factor, reversed));
   const chosen = units.find((unit) => unit.id === row.unit_id);
@@ -129,7 +130,7 @@ function UnitRowEditor({ row, units, stock, disabled, onChange, onRemove }: Unit
         <p className="field-hint">
           {t('products.units.one_is', {
             unit,
-            factor: number(row.factor, { maximumFractionDigits: 6 }),
+            factor: number(row.factor, 6),
             stock,
           })}
         </p>

@@ -1,6 +1,7 @@
 import { Fragment, type RefObject } from 'react';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
+import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { NumberInput, Table } from '../../kit/index.ts';
 import { Quantity } from './Quantity.tsx';
@@ -19,7 +20,7 @@ type Props = {
 
 /** What is held and what is typed, line by line. */
 export function StockCellsTable({ cells, mode, everywhere, typed, entry, onType }: Props) {
-  const { t, number } = useT();
+  const { t } = useT();
   const quantity = (product: StockProduct, held: number | null) =>
     held === null ? '…' : `${number(held)} ${product.unit_abbreviation ?? ''}`.trimEnd();
   const overall = ({ product }: StockCell) =>

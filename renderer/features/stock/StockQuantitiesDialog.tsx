@@ -113,22 +113,20 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
 
   const book = (change: StockChange) => {
     const { key, product, warehouseId, held, quantity } = change;
-    return askingCount(
-      (before_count) =>
-        callOnce('inventory.adjust', {
-          product_id: product.id,
-          warehouse_id: warehouseId,
-          quantity,
-          set_to: mode === 'set',
-          reason,
-          note: note.trim(),
-          is_bought: isFirst(change) ? is_bought : null,
-          serials: numbered.some((change) => change.key === key) ? serials[key] : undefined,
-          before_count,
-          // What is sold between the count and the save must not come back into stock.
-          booked_so_far: mode === 'set' ? (held ?? undefined) : undefined,
-        }),
-      true,
+    return askingCount((before_count) =>
+      callOnce('inventory.adjust', {
+        product_id: product.id,
+        warehouse_id: warehouseId,
+        quantity,
+        set_to: mode === 'set',
+        reason,
+        note: note.trim(),
+        is_bought: isFirst(change) ? is_bought : null,
+        serials: numbered.some((change) => change.key === key) ? serials[key] : undefined,
+        before_count,
+        // What is sold between the count and the save must not come back into stock.
+        booked_so_far: mode === 'set' ? (held ?? undefined) : undefined,
+      }),
     );
   };
 

@@ -80,7 +80,7 @@ export function useBeforeCount(): {
           }
           setAllEntered(false);
           const answer = await new Promise<Answered | null>((answer) =>
-            setQuestion({ seen, mayBeLast: isDelivery && isDay && seen.found >= 0, answer }),
+            setQuestion({ seen, mayBeLast: isDelivery && isDay, answer }),
           );
           setQuestion(null);
           if (!answer) throw failure;

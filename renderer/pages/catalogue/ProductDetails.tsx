@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { goodsPrice, priceShown } from '../../../shared/catalogue/goods.ts';
 import { useApp, useSeesCost } from '../../core/app.ts';
-import { dotted, money } from '../../core/formatting.ts';
+import { dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
 import { RecordStamp } from '../../core/people.tsx';
@@ -37,7 +37,7 @@ const BATCHES = '/inventory/batches/manage';
 
 /** Everything about one product, and what can be done with it. */
 export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
-  const { t, number } = useT();
+  const { t } = useT();
   const navigate = useNavigate();
   const countsStock = useApp((app) => app.moduleOn('inventory'));
   const mayEdit = useApp((app) => app.can('product.edit'));

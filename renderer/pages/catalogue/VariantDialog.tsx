@@ -2,7 +2,7 @@ import type { ProductDetail, ProductVariant } from '../../../main/services/catal
 import { isSet, priceShown } from '../../../shared/catalogue/goods.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
-import { moneyInput } from '../../core/formatting.ts';
+import { moneyInput, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { OriginField, StockPlaceField } from '../../features/stock/index.ts';
 import {
@@ -28,7 +28,7 @@ type Props = {
 
 /** Adds a variant or changes one. An empty price or cost follows the product's. */
 export function VariantDialog({ product, variant, ownStock, onClose }: Props) {
-  const { t, number } = useT();
+  const { t } = useT();
   const costsItsParts = isSet(product) && product.component_count > 0;
   // There is no price to follow where only the variants have one, as in products from the online store.
   const newPrice = product.selling_price ? null : priceShown(product);

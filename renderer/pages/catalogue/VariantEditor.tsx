@@ -3,7 +3,7 @@ import type { ProductDetail, ProductVariant } from '../../../main/services/catal
 import { goodsPrice } from '../../../shared/catalogue/goods.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { call } from '../../core/calls.ts';
-import { money } from '../../core/formatting.ts';
+import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import {
@@ -22,7 +22,7 @@ import { variantInput } from './variantInput.ts';
 
 /** The variants of a saved product: sizes, colours, flavours. */
 export function VariantEditor({ product }: { product: ProductDetail | null }) {
-  const { t, number } = useT();
+  const { t } = useT();
   const variants = useQuery(
     'products.variants',
     { product_id: product?.id ?? 0 },

@@ -60,22 +60,20 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
     // Nothing is worth keeping until there is a note.
     untracked: ['quantity', 'warehouse_id', 'reason', 'is_bought'],
     save: ({ quantity, note, serials, is_bought, ...rest }): Promise<unknown> =>
-      askingCount(
-        (before_count) =>
-          callOnce('inventory.adjust', {
-            ...rest,
-            serials: serials ?? undefined,
-            product_id: row.product_id,
-            warehouse_id: warehouseId,
-            quantity: typed ?? 0,
-            set_to: mode === 'set',
-            note: note.trim(),
-            is_bought: isFirst ? is_bought : null,
-            before_count,
-            // What is sold between the count and the save must not come back into stock.
-            booked_so_far: mode === 'set' ? (current ?? undefined) : undefined,
-          }),
-        true,
+      askingCount((before_count) =>
+        callOnce('inventory.adjust', {
+          ...rest,
+          serials: serials ?? undefined,
+          product_id: row.product_id,
+          warehouse_id: warehouseId,
+          quantity: typed ?? 0,
+          set_to: mode === 'set',
+          note: note.trim(),
+          is_bought: isFirst ? is_bought : null,
+          before_count,
+          // What is sold between the count and the save must not come back into stock.
+          booked_so_far: mode === 'set' ? (current ?? undefined) : undefined,
+        }),
       ).catch(async (refusal) => {
         await refresh();
         throw refusal;

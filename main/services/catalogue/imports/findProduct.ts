@@ -10,6 +10,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import { foldCase, hasOtherName, isLeftOf } from '../../../platform/importRows.ts';
 import { type GaveUpBarcode, hasOwnCode, isNumberedSku } from '../codes.ts';
+import type { SheetLayout } from './layout.ts';
 import { pacer } from './pacer.ts';
 import { type SheetRow, spellings } from './sheet.ts';
 
@@ -156,15 +157,18 @@ export function hasCodesOfSupplier(ctx: ServiceContext, rows: readonly SheetRow[
   return found.some(({ isOther }) => isOther) && !found.some(({ isOwn }) => isOwn);
 }
 
+/** The row of a file with the codes by which its product is found. */
+export const withOwnCodes = (
+  ctx: ServiceContext,
+  row: SheetRow,
+  { isOfSupplier, hasOtherCodes }: Pick<SheetLayout, 'isOfSupplier' | 'hasOtherCodes'>,
+): SheetRow => (isOfSupplier ? withoutCodeOfSupplier(ctx, row, hasOtherCodes) : withWholeCodes(ctx, row));
+
 /**
  * A supplier's row with the codes as its product has them, and without the supplier's own. A barcode is the same everywhere, so it tells
  * what the row means before a code does. Where the shop doesn't have it, the name does.
  */
-export function withoutCodeOfSupplier(
-  ctx: ServiceContext,
-  written: SheetRow,
-  hasOtherCodes = false,
-): SheetRow {
+function withoutCodeOfSupplier(ctx: ServiceContext, written: SheetRow, hasOtherCodes = false): SheetRow {
   const row = withWholeCodes(ctx, written);
   const [sku = '', barcode = '', name = ''] = [row.get('sku'), written.get('barcode'), row.get('name')];
   if (!sku) return row;

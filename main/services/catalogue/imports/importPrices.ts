@@ -26,8 +26,7 @@ import {
   findMatchingProductIds,
   findUncodedProductId,
   isCalledOtherwise,
-  withoutCodeOfSupplier,
-  withWholeCodes,
+  withOwnCodes,
 } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { SheetLayout } from './layout.ts';
@@ -114,8 +113,8 @@ function planPrices(
   layout: SheetLayout,
   lastFile: EarlierFile,
 ): ImportPlan<PriceImportRow, PriceImportTotals> {
-  const { round_to, keep_changes, of_supplier } = request;
-  const { ignored, notation, hasOtherCodes } = layout;
+  const { round_to, keep_changes } = request;
+  const { ignored, notation } = layout;
   const counts = { change: 0, unchanged: 0, not_found: 0, error: 0 };
   let warnings = 0;
   let changed_here = 0;
@@ -129,10 +128,9 @@ function planPrices(
   return { check, totals, write };
 
   function check(row: SheetRow, number: number): PriceImportRow {
-    const withOwnCodes = of_supplier ? withoutCodeOfSupplier : withWholeCodes;
     const outcome = {
       row: number,
-      ...planRow(withOwnCodes(ctx, lastFile.withWholeCodes(row), hasOtherCodes)),
+      ...planRow(withOwnCodes(ctx, lastFile.withWholeCodes(row), layout)),
     };
     counts[outcome.status] += 1;
     if (outcome.warnings.length > 0) warnings += 1;

@@ -55,8 +55,7 @@ import {
   isCalledOtherwise,
   isExtraBarcode,
   isOfVariant,
-  withoutCodeOfSupplier,
-  withWholeCodes,
+  withOwnCodes,
 } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import {
@@ -94,7 +93,7 @@ function planProducts(
   lastFile: EarlierFile,
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
   const { mode = 'upsert', warehouse_id, stock_in_file, keep_changes, renamed, of_supplier } = request;
-  const { ignored, notation, hasOtherCodes } = layout;
+  const { ignored, notation } = layout;
   const settings = getSettings(ctx.db);
   const mayCount = may(ctx, 'inventory.adjust');
   const usual = usualProduct(settings.business_type);
@@ -145,8 +144,7 @@ function planProducts(
   return { check, totals, write };
 
   function check(row: SheetRow, number: number): ProductImportRow {
-    const withOwnCodes = of_supplier ? withoutCodeOfSupplier : withWholeCodes;
-    const outcome = planRow(withOwnCodes(ctx, lastFile.withWholeCodes(row), hasOtherCodes), number);
+    const outcome = planRow(withOwnCodes(ctx, lastFile.withWholeCodes(row), layout), number);
     counts[outcome.action] += 1;
     return outcome;
   }

@@ -200,10 +200,10 @@ export function importer<
               sample.map((raw) => normaliseRow(raw, first.columns)),
             )
           : 'shop';
-      const layout = withoutColumns({ ...coded, hasOtherCodes: codes === 'supplier' }, [
-        ...(codes === 'unsure' ? ['sku'] : []),
-        ...(isAsked ? pricesOfSupplier(coded, chosen) : []),
-      ]);
+      const layout = withoutColumns(
+        { ...coded, isOfSupplier: of_supplier, hasOtherCodes: codes === 'supplier' },
+        [...(codes === 'unsure' ? ['sku'] : []), ...(isAsked ? pricesOfSupplier(coded, chosen) : [])],
+      );
       if ([...layout.columns.values()].includes('pack_size'))
         layout.notation.ofPacks = pricesOfPacks(ctx, sample, layout, {
           cost_price: request.cost_of_pack ?? undefined,

@@ -2216,6 +2216,19 @@ it('asks whether the costs of a list with pack sizes are those of packs, and exp
   });
 });
 
+it('takes what a supplier’s case costs for none of a piece where its codes are those of other goods here', async () => {
+  await bring(
+    parseCsv('SKU,Name,Barcode,Cost,Price\n1001,Cola,5449000000996,0.60,1\n1002,Tea,4006381333931,2,4'),
+  );
+  const list = parseCsv(
+    'Code,Item,Barcode,Pack size,Cost\n1002,COLA,5449000000996,24,15\n1001,TEA,4006381333931,6,13.2',
+  );
+  expect(await reprice(list, supplied)).toMatchObject({
+    cost_of_pack: true,
+    rows: [{ after: { cost_price: 63 } }, { after: { cost_price: 220 } }],
+  });
+});
+
 it('waits until somebody has said what the costs of new goods are for, where no price tells', async () => {
   const rows = parseCsv('Item,Pack size,Cost\nScrew,200,8.00');
   expect(await bring(rows)).toMatchObject({ cost_of_pack: null, applied: false });

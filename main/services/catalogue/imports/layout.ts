@@ -29,6 +29,7 @@ export type SheetLayout = {
   ignored: readonly string[];
   reading: ColumnReading;
   notation: SheetNotation;
+  isOfSupplier?: boolean;
   /** Whether its codes are a supplier's own, and find other goods here only by chance. */
   hasOtherCodes?: boolean;
 };

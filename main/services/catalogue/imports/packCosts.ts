@@ -3,7 +3,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { AppError, invalid } from '../../../errors.ts';
-import { findMatchingProductIds, withWholeCodes } from './findProduct.ts';
+import { findMatchingProductIds, withOwnCodes } from './findProduct.ts';
 import type { SheetLayout } from './layout.ts';
 import {
   areOfWholePacks,
@@ -93,11 +93,12 @@ export function pricesOfPacks(
 }
 
 /** The prices in these rows beside the goods that the shop knows, if it does. */
-function besideKnown(ctx: ServiceContext, rows: readonly RawRow[], { columns, notation }: SheetLayout) {
+function besideKnown(ctx: ServiceContext, rows: readonly RawRow[], layout: SheetLayout) {
+  const { columns, notation } = layout;
   return rows.flatMap((raw) => {
     try {
       const row = normaliseRow(raw, columns);
-      const [id = 0] = findMatchingProductIds(ctx, withWholeCodes(ctx, row));
+      const [id = 0] = findMatchingProductIds(ctx, withOwnCodes(ctx, row, layout));
       const held = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id);
       const [cost, price] = (['cost_price', 'selling_price'] as const).map(
         (column) => parseAmount(row.get(column) ?? '', notation) || 0,

@@ -14,7 +14,7 @@ import { isFirstFound, opensStock } from '../foundFirst.ts';
 import { stockCost } from '../goods.ts';
 import { stockLevel } from '../movements.ts';
 import { moveStock } from '../portions.ts';
-import { postingStockValue, postingStockValueOnce } from '../stockValue.ts';
+import { addedKind, postingStockValue, postingStockValueOnce } from '../stockValue.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
 import { assertRunnable, COUNT_LINES, countProgress, movedSince, requireCount } from './counts.ts';
 import { undoesFirstCount } from './mistyped.ts';
@@ -110,7 +110,7 @@ export function applyCountBatch(
         opensStock(ctx, id, line) ||
         isFirstFound(ctx, { product_id, variant_id, quantity }) ||
         undoesFirstCount(ctx, { product_id, variant_id, warehouse_id }, quantity);
-      postingStockValue(atBranch, product_id, { memo, opening }, () =>
+      postingStockValue(atBranch, product_id, { memo, kind: addedKind({ opening }) }, () =>
         moveStock(atBranch, {
           product_id,
           variant_id,

@@ -970,6 +970,30 @@ test('what a new shop typed or imported is what had come by then, and only deliv
   expect(levels()).toEqual([34]);
 });
 
+test('an old invoice adds nothing to what a new shop has corrected by a piece since, or added as there before', async () => {
+  const till = tillOf(shop);
+  const buyer = buyerOf(shop);
+  const corrected = await till.product({ opening_stock: 24 });
+  const added = await till.product({ opening_stock: 0 });
+  const reason = 'adjustment';
+  await shop.call('inventory.adjust', { product_id: corrected.id, quantity: 25, set_to: true, reason });
+  await shop.call('inventory.adjust', { product_id: added.id, quantity: 24, is_bought: false, reason });
+  const goods = [corrected.id, added.id];
+  const order = await buyer.order(goods.map((product_id) => ({ product_id, quantity: 240, unit_cost: 100 })));
+  await buyer.receive(order, [240, 240], { received_on: addDays(today(), -3), before_count: 'ask' });
+  expect(goods.map((id) => keeper.level(id))).toEqual([25, 24]);
+});
+
+test('what came after a new shop had typed its stock is added, though that was corrected since', async () => {
+  const buyer = buyerOf(shop);
+  const { id: product_id } = await tillOf(shop).product({ opening_stock: 24 });
+  shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-4 days')`);
+  await shop.call('inventory.adjust', { product_id, quantity: 2, reason: 'opening_stock' });
+  const order = await buyer.order([{ product_id, quantity: 48, unit_cost: 100 }]);
+  await buyer.receive(order, [48], { received_on: addDays(today(), -1), before_count: 'ask' });
+  expect(keeper.level(product_id)).toBe(74);
+});
+
 test.each([
   ['typed by batch', 12, { 1200: 400, 3000: 21_600 }],
   ['counted', 0, { 1200: 2400, 3000: 19_600 }],
@@ -1350,7 +1374,7 @@ test.each([
     const till = tillOf(shop);
     await till.openShifts(['owner']);
     const lamp = await till.product({ opening_stock: 10 });
-    const sellAndCount = async (wasThere: boolean) => {
+    const sellAndCount = async (wasThere: boolean | 'not asked', counted_quantity = 10) => {
       const sold = await till.sell([till.line(lamp)], [till.pay('cash', 1000)]);
       await setTimeout(2);
       const countedAt = Date.now();
@@ -1363,7 +1387,7 @@ test.each([
       const counting = async (before_count: boolean | 'ask') => {
         const { id, items } = await shop.call('inventory.startCount', { kind: 'full' });
         await whileClockStands(() => {
-          const line = { id: items[0]!.id, counted_quantity: 10, age: Date.now() - countedAt };
+          const line = { id: items[0]!.id, counted_quantity, age: Date.now() - countedAt };
           return shop.call('inventory.saveCountItems', { count_id: id, items: [line] });
         });
         await shop.call('inventory.runCount', { id, before_count });
@@ -1371,11 +1395,17 @@ test.each([
       };
       const [first, second] = entered === 'counted' ? [counting, undoing] : [undoing, counting];
       await first('ask');
+      if (wasThere === 'not asked') {
+        await second('ask');
+        return till.stock(lamp);
+      }
       await expect(second('ask')).rejects.toMatchObject({ code: 'before_count', details: { found: 1 } });
       await second(wasThere);
       return till.stock(lamp);
     };
     expect(await sellAndCount(true)).toBe(10);
     expect(await sellAndCount(false)).toBe(11);
+    // The count has found a delivery that nobody has entered yet, and says nothing of one lamp that a customer brings back.
+    if (undone === 'returned') expect(await sellAndCount('not asked', 34)).toBe(35);
   },
 );

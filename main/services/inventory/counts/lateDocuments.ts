@@ -13,7 +13,7 @@ import { isFirstFound } from '../foundFirst.ts';
 import { stockCost, storedGoods } from '../goods.ts';
 import { recordMovement, type StockMovementRequest } from '../movements.ts';
 import { settleBatches } from '../portions.ts';
-import { CAME_IN, IS_BOUGHT, postingStockValue, postUntilEntered } from '../stockValue.ts';
+import { addedKind, CAME_IN, IS_BOUGHT, postingStockValue, postUntilEntered } from '../stockValue.ts';
 import { movedSince } from './counts.ts';
 import { IS_COUNT, isByHand, postGoneBefore, takeOutOfCount } from './lateMovements.ts';
 
@@ -126,15 +126,14 @@ function maybeSeenSince(ctx: ServiceContext, moved: Moved, movedOn: string, ente
 }
 
 /**
- * When a new shop typed or imported what it has of some goods, and when it began to do so. A count that has found more since tells by
- * itself what had come.
+ * When a new shop first typed or imported what it has of some goods, and when it began to do so. A count that has found more than `?5`
+ * since tells by itself what had come.
  */
-const OPENED = `SELECT created_at AS at, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at,
-    (SELECT SUM(quantity) FROM stock_movements WHERE ${GOODS} AND movement_type = 'opening_stock' AND counted_at IS NULL) AS quantity
-  FROM stock_movements o WHERE ${GOODS} AND created_at > ?4 AND movement_type = 'opening_stock' AND o.quantity > 0
-    AND begun_at > DATE(created_at, '-${NEW_FOR_DAYS} days')
-    AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at > o.created_at AND quantity > 0 AND ${IS_COUNT})
-  ORDER BY created_at LIMIT 1`;
+const OPENED = `SELECT * FROM (
+    SELECT MIN(created_at) AS at, SUM(quantity) AS quantity, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at
+    FROM stock_movements WHERE ${GOODS} AND movement_type = 'opening_stock' AND counted_at IS NULL)
+  WHERE at > ?4 AND begun_at > DATE(at, '-${NEW_FOR_DAYS} days')
+    AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at > at AND quantity > ?5 AND ${IS_COUNT})`;
 
 /** Counts are left out that found no more than that share of what has moved. */
 function correctedSince({ db }: ServiceContext, moved: Moved, since: string, share = 0.5): Corrected[] {
@@ -179,6 +178,15 @@ export const saidOf = (said: BeforeCount['before_count'], asked: string): boolea
   typeof said === 'object' ? said[asked] : said === 'ask' ? undefined : said;
 
 /**
+ * Whether a count has found far more than a customer brings back. Then those came from elsewhere, such as a delivery that is still to be
+ * entered. What is voided was mostly rung up by mistake, and may be among them.
+ */
+export const isFarMoreThanReturned = (
+  found: number,
+  { movement_type, quantity }: Pick<StockMovementRequest, 'movement_type' | 'quantity'>,
+) => movement_type === 'return' && found > 2 * quantity;
+
+/**
  * No count before `known_since` can have found them: when goods that a void or a return brings back had been rung up, or when
  * the batch that takes material was planned.
  */
@@ -208,7 +216,7 @@ export function moveEntered(
   // to ask then, and also where the delivery is dated back.
   const yearly = countedAfterMonths(ctx, request, since);
   const countedOn = yearly && dayOf(ctx, yearly);
-  const share = yearly || received_on < today(ctx) ? 0.25 : undefined;
+  const share = yearly || received_on < today(ctx) ? 0.25 : 0.5;
   const corrected = correctedSince(ctx, { ...request, whole }, since, share);
   // What comes back from a customer was in stock before, and who corrects the stock knows what was corrected.
   const isPaper = !known_since && !isByHand(request);
@@ -228,7 +236,8 @@ export function moveEntered(
     const asked = `count ${dayOf(ctx, last.at)}`;
     // A delivery that is dated before the day of the count says so itself. Only what moved after the last of them is in none.
     const isSure = !yearly && received_on < dayOf(ctx, first.at) && first.found / request.quantity > 0.5;
-    const isSeen = saidOf(before_count, asked) ?? (isSure || undefined);
+    const isOther = counts.every(({ found }) => isFarMoreThanReturned(found, request));
+    const isSeen = saidOf(before_count, asked) ?? (isSure || (isOther ? false : undefined));
     if (isSeen === undefined) throw whetherSeen(ctx, request, last, asked);
     if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
   } else if (yearly && countedOn) {
@@ -249,7 +258,7 @@ export function moveEntered(
     const { product_id, variant_id = null, warehouse_id } = request;
     const stock = ctx.db
       .prepare<{ at: string; quantity: number; begun_at: string }>(OPENED)
-      .get(product_id, variant_id, warehouse_id, since);
+      .get(product_id, variant_id, warehouse_id, since, share * request.quantity);
     if (stock) {
       const asked = `count ${dayOf(ctx, stock.at)}`;
       // A list may be typed for days, and what came meanwhile may not be in it.
@@ -342,13 +351,14 @@ function moveInPlaceOf(
     .get(product_id, variant_id, warehouse_id, at);
   const isBought = quantity > 0 && byHand?.is_bought === 1;
   const isOpening = openedWith !== undefined;
-  const opening = isOpening || (!isBought && isFirstFound(ctx, { ...goods, quantity }, { at }));
+  const opening = isOpening || isFirstFound(ctx, { ...goods, quantity }, { at });
+  const kind = addedKind({ isBought, opening });
   // The batches that a shop has opened with stay as they are.
   const batch_id = isOpening ? request.batch_id : (byHand?.batch_id ?? null);
   besideAct(ctx.db, () => {
     if (isOpening) postGoneBefore(ctx, request, openedWith, memo);
     postUntilEntered(ctx, request, at, now());
-    postingStockValue(ctx, product_id, { memo, at, ...(isBought ? { kind: 'absorbed' } : { opening }) }, () =>
+    postingStockValue(ctx, product_id, { memo, at, kind }, () =>
       recordMovement(ctx, {
         ...{ ...goods, warehouse_id, batch_id, quantity: -quantity, note: memo },
         movement_type: isOpening ? 'opening_stock' : 'adjustment',

@@ -15,7 +15,7 @@ import { isFirstFound, isOfOpeningCount } from '../foundFirst.ts';
 import { goodsUuids, type NamedGoods, stockCost } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement } from '../movements.ts';
-import { postingStockValue, postStockValue } from '../stockValue.ts';
+import { addedKind, postingStockValue, postStockValue } from '../stockValue.ts';
 import { CORRECTIONS } from './counts.ts';
 
 /** SQL for whether a movement says what somebody found on the shelf. */
@@ -170,7 +170,7 @@ function correctCount(
     count.product_id,
     {
       ...{ memo, at, moved: roundMoney(known * (count.unit_cost ?? 0)) },
-      ...(isBought ? { kind: 'absorbed' } : { opening }),
+      kind: addedKind({ isBought, opening }),
     },
     () => {
       const isInBatch = arrived.batch_id || !anyComputer || !isByHand(arrived);

@@ -514,7 +514,7 @@ function addBackWhatHasLeft(
     const note = english('finance.memo.sold_before_counted');
     const goods = findRow(ctx, 'products', product_id)!.uuid;
     takeInOnce(run, 'order', `${remote_id}:${place}:${goods}`, () =>
-      postingStockValue(ctx, product_id, { memo: note, opening: true }, () =>
+      postingStockValue(ctx, product_id, { memo: note, kind: 'opening' }, () =>
         moveStock(ctx, {
           ...{ product_id, variant_id: variant_id || null, warehouse_id, quantity },
           unit_cost: stockCost(ctx, { product_id, variant_id }),

@@ -109,7 +109,7 @@ export function leaveCountToSizes(run: StoreRun, product: LocalProduct, stored: 
   ctx.db.transaction(() => {
     const note = english('finance.memo.counted_by_website');
     takeInOnce(run, 'sizes', stored.id, () =>
-      postingStockValue(ctx, product.id, { memo: note, opening: true }, () => {
+      postingStockValue(ctx, product.id, { memo: note, kind: 'opening' }, () => {
         for (const { warehouse_id, quantity } of held) {
           moveStock(ctx, {
             ...{ product_id: product.id, warehouse_id, quantity: -quantity, movement_type: 'adjustment' },
@@ -139,7 +139,7 @@ function takeStoreCount(
   ctx.db.transaction(() => {
     const note = english('finance.memo.counted_by_website');
     takeInOnce(run, 'count', stored.id, () =>
-      postingStockValue(ctx, product.id, { memo: note, opening: true }, () =>
+      postingStockValue(ctx, product.id, { memo: note, kind: 'opening' }, () =>
         moveStock(ctx, {
           product_id: product.id,
           variant_id: variant?.id ?? null,

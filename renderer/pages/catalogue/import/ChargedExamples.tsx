@@ -1,13 +1,13 @@
 import type { ProductImportRow } from '../../../../main/services/catalogue/imports/records.ts';
 import { taxInInclusive } from '../../../../shared/money.ts';
-import { money } from '../../../core/formatting.ts';
+import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Table } from '../../../kit/index.ts';
 import { profitOf, tellingProducts } from './tellingProducts.ts';
 
 /** Shows a few goods of a file as the till will sell them, where whoever knows them sees a misread column at once. */
 export function ChargedExamples({ rows }: { rows: readonly ProductImportRow[] }) {
-  const { t, number } = useT();
+  const { t } = useT();
   const { taxes, examples } = tellingProducts(rows);
   if (examples.length === 0) return null;
   const taxText = (rate: number) =>

@@ -5,7 +5,7 @@ import type {
   ProductImportRow,
   RowProblem,
 } from '../../../../main/services/catalogue/imports/records.ts';
-import { money } from '../../../core/formatting.ts';
+import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Badge, type Column, VirtualTable } from '../../../kit/index.ts';
 import { FIELDS } from './fields.ts';
@@ -21,7 +21,7 @@ type ListedRow = {
 
 /** What a file will do to the products, row by row. */
 export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] }) {
-  const { t, tk, number } = useT();
+  const { t, tk } = useT();
   return (
     <ImportRows
       rows={rows.filter((row) => row.action !== 'unchanged')}
@@ -65,7 +65,7 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
 }
 
 function OpeningStock({ row: { stock = 0, location } }: { row: ProductImportRow }) {
-  const { t, number } = useT();
+  const { t } = useT();
   return (
     location && (
       <>
@@ -157,7 +157,7 @@ function PriceChange({ row: { before, after }, column }: PriceChangeProps) {
 type Props<Row> = { rows: readonly Row[]; columns: readonly Column<Row>[] };
 
 function ImportRows<Row extends ListedRow>({ rows, columns }: Props<Row>) {
-  const { t, number } = useT();
+  const { t } = useT();
   if (rows.length === 0) return null;
   // What stands in the way comes first, and what a wholesaler has beside the goods of the shop last.
   const placeOf = ({ problem, status }: Row) => (problem ? 0 : status === 'not_found' ? 2 : 1);
@@ -205,7 +205,7 @@ const ROWS_SHOWN = 10;
 
 /** The first problems in full, which the list of rows has no room for. */
 export function Problems({ rows }: { rows: readonly ListedRow[] }) {
-  const { t, number } = useT();
+  const { t } = useT();
   const wordsOf = useProblemWords();
   const problems = Map.groupBy(rows, ({ problem }) => problem && wordsOf(problem));
   problems.delete(undefined);
