@@ -821,6 +821,7 @@ describe('a file of products', () => {
     const rows = parseCsv(list);
     expect(await bring(rows)).toMatchObject({ created: 2, remarks: { negative_stock: 1 } });
     expect(await product('cola')).toMatchObject({ sku: '1', category_name: 'Drinks', stock_on_hand: 0 });
+    expect(await bring(rows)).toMatchObject({ unchanged: 2, remarks: { negative_stock: 0 } });
     assertConsistent(shop.db);
   });
 
