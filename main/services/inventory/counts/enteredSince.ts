@@ -1,11 +1,18 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { StockMovementType } from '../../../../shared/inventory/stockMovements.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, updateRow } from '../../../db/rows.ts';
 import { AppError } from '../../../errors.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { postUntilEntered } from '../stockValue.ts';
 import { COUNT_LINES, movedSince, requireCount } from './counts.ts';
-import { type BeforeCount, saidOf, uncountedForMonths, whetherOthersSeen } from './lateDocuments.ts';
+import {
+  type BeforeCount,
+  isFarMoreThanReturned,
+  saidOf,
+  uncountedForMonths,
+  whetherOthersSeen,
+} from './lateDocuments.ts';
 
 /** The goods of one line that a document moved after they were counted. */
 type Entered = {
@@ -18,6 +25,8 @@ type Entered = {
   found: number;
   /** How much of what the document moved that is. */
   share: number;
+  quantity: number;
+  movement_type: StockMovementType;
   entered_at: string;
   /** The day that a delivery is dated with. */
   received_on: string | null;
@@ -39,9 +48,9 @@ const GOODS = 'product_id = i.product_id AND variant_id IS i.variant_id AND ware
  * what was only rung up by mistake was on the shelf all the time. Whoever said that goods had moved after another count was
  * asked before they typed this one.
  */
-const ENTERED_SINCE = `SELECT *, found / moved AS share FROM (
+const ENTERED_SINCE = `SELECT *, found / quantity AS share FROM (
     SELECT m.note AS document, json_group_array(m.id) AS movements, i.name, i.counted_at AS at,
-      ROUND(i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), 6) AS found, SUM(m.quantity) AS moved,
+      ROUND(i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), 6) AS found, SUM(m.quantity) AS quantity, m.movement_type,
       MIN(m.id) AS first, m.created_at AS entered_at,
       (SELECT received_on FROM goods_receipts WHERE m.reference_type = 'goods_receipt' AND id = m.reference_id) AS received_on,
       ${uncountedForMonths(GOODS, 'i.counted_at')} AS yearly
@@ -87,7 +96,7 @@ export function askAboutEntered(ctx: ServiceContext, countId: number, { before_c
   }
 }
 
-const isFound = ({ share }: Entered) => share > ASKED_FROM;
+const isFound = (line: Entered) => line.share > ASKED_FROM && !isFarMoreThanReturned(line.found, line);
 
 /**
  * Those of a document's goods that were there already when they were counted, or the question that tells it. People leave today's

@@ -126,15 +126,14 @@ function maybeSeenSince(ctx: ServiceContext, moved: Moved, movedOn: string, ente
 }
 
 /**
- * When a new shop typed or imported what it has of some goods, and when it began to do so. A count that has found more since than `?5` tells
- * by itself what had come.
+ * When a new shop first typed or imported what it has of some goods, and when it began to do so. A count that has found more than `?5`
+ * since tells by itself what had come.
  */
-const OPENED = `SELECT created_at AS at, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at,
-    (SELECT SUM(quantity) FROM stock_movements WHERE ${GOODS} AND movement_type = 'opening_stock' AND counted_at IS NULL) AS quantity
-  FROM stock_movements o WHERE ${GOODS} AND created_at > ?4 AND movement_type = 'opening_stock' AND o.quantity > 0
-    AND begun_at > DATE(created_at, '-${NEW_FOR_DAYS} days')
-    AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at > o.created_at AND quantity > ?5 AND ${IS_COUNT})
-  ORDER BY created_at LIMIT 1`;
+const OPENED = `SELECT * FROM (
+    SELECT MIN(created_at) AS at, SUM(quantity) AS quantity, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at
+    FROM stock_movements WHERE ${GOODS} AND movement_type = 'opening_stock' AND counted_at IS NULL)
+  WHERE at > ?4 AND begun_at > DATE(at, '-${NEW_FOR_DAYS} days')
+    AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at > at AND quantity > ?5 AND ${IS_COUNT})`;
 
 /** Counts are left out that found no more than that share of what has moved. */
 function correctedSince({ db }: ServiceContext, moved: Moved, since: string, share = 0.5): Corrected[] {
@@ -177,6 +176,15 @@ export type BeforeCount = Pick<ChannelData<'purchasing.receive'>, 'before_count'
 /** What a person has said so far to one of the questions about a document. */
 export const saidOf = (said: BeforeCount['before_count'], asked: string): boolean | undefined =>
   typeof said === 'object' ? said[asked] : said === 'ask' ? undefined : said;
+
+/**
+ * Whether a count has found far more than a customer brings back. Then those came from elsewhere, such as a delivery that is still to be
+ * entered. What is voided was mostly rung up by mistake, and may be among them.
+ */
+export const isFarMoreThanReturned = (
+  found: number,
+  { movement_type, quantity }: Pick<StockMovementRequest, 'movement_type' | 'quantity'>,
+) => movement_type === 'return' && found > 2 * quantity;
 
 /**
  * No count before `known_since` can have found them: when goods that a void or a return brings back had been rung up, or when
@@ -228,7 +236,8 @@ export function moveEntered(
     const asked = `count ${dayOf(ctx, last.at)}`;
     // A delivery that is dated before the day of the count says so itself. Only what moved after the last of them is in none.
     const isSure = !yearly && received_on < dayOf(ctx, first.at) && first.found / request.quantity > 0.5;
-    const isSeen = saidOf(before_count, asked) ?? (isSure || undefined);
+    const isOther = counts.every(({ found }) => isFarMoreThanReturned(found, request));
+    const isSeen = saidOf(before_count, asked) ?? (isSure || (isOther ? false : undefined));
     if (isSeen === undefined) throw whetherSeen(ctx, request, last, asked);
     if (isSeen) return moveBeforeCount(ctx, request, first.at, record);
   } else if (yearly && countedOn) {
