@@ -13,6 +13,7 @@ import { longRead } from '../../platform/longReads/longRead.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, correctTaken, drawerForCash, TAKEN } from '../cash/drawer.ts';
 import { cashMovedBefore } from '../cash/enteredCash.ts';
+import { takeBackLeftToCount } from '../cash/leftToCount.ts';
 import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { postJournal, postManualJournal } from '../ledger/posting.ts';
 import type { StatementLine, Unreconciled } from './records.ts';
@@ -70,8 +71,9 @@ export function postEntered(
          WHERE m.reference_type = 'banking' AND m.reference_id = ? GROUP BY m.shift_id`,
       )
       .get(takes_back ?? null);
+    const back = entry.lines.reduce((sum, { debit = 0 }) => sum + debit, 0);
+    if (takes_back) takeBackLeftToCount(ctx, ofBanking(takes_back), back);
     if (paid) {
-      const back = entry.lines.reduce((sum, { debit = 0 }) => sum + debit, 0);
       const amount = Math.max(paid.taken - back, 0);
       correctTaken(ctx, { ...ofBanking(takes_back!), shift_id: paid.shift_id, amount, reason: entry.memo });
     }

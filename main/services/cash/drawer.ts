@@ -9,6 +9,7 @@ import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { correctExpected } from './difference.ts';
+import { leaveToCount } from './leftToCount.ts';
 import { openDrawerForCash } from './openDrawer.ts';
 import type { CashMovementKind, CashShift, ColleaguesShift } from './records.ts';
 
@@ -189,18 +190,22 @@ const SUMS = {
  * The only writer of drawer rows. Call it in the transaction of the document that moves the cash. A drawer that was counted already
  * should have held that much more or less: whatever was over or short changes with it.
  */
-export function addCashMovement(ctx: ServiceContext, movement: NewCashMovement): number {
+export function addCashMovement(ctx: ServiceContext, movement: NewCashMovement): void {
   const { shift_id, kind, amount } = movement;
   if (!(amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
   const sum = SUMS[kind];
   const shift = findRow(ctx, 'cash_shifts', shift_id)!;
+  if (!shiftOpenedHere(ctx, shift_id)) {
+    leaveToCount(ctx, shift, { ...movement, amount: kind === 'cash_in' ? -amount : amount });
+    return;
+  }
   if (sum) updateRow(ctx, 'cash_shifts', shift_id, { [sum]: shift[sum] + amount });
   if (sum && shift.status === 'closed') correctExpected(ctx, shift, kind === 'cash_in' ? amount : -amount);
   // A drawer that was closed is not at hand, nor is that of somebody at another till.
   const atHand =
     shift.device_id === ctx.deviceId ? shift.status === 'open' : currentShift(ctx)?.id === shift_id;
   if (atHand) ctx.db.afterCommit(() => openDrawerForCash(ctx));
-  return insertRow(ctx, 'cash_movements', { ...movement, user_id: ctx.user?.id, created_at: now() }, false);
+  insertRow(ctx, 'cash_movements', { ...movement, user_id: ctx.user?.id, created_at: now() }, false);
 }
 
 /** Writes down what was in the drawer at first. It may have been typed wrongly. */
@@ -214,12 +219,17 @@ export function correctFloat(ctx: ServiceContext, shift_id: number, amount: numb
 export const TAKEN = `SUM(iif(m.kind = 'cash_in', -m.amount, m.amount))`;
 
 /**
- * Whether a drawer follows when what it paid is put right. A difference may vanish with that once it was counted, so that takes the
- * right to approve one. Nor does the drawer of another computer follow.
+ * Whether somebody may enter what a counted drawer had paid or taken. A difference may vanish with that, so it takes the right to
+ * approve one. Accountants have the ledger instead, where they could write off any difference: the receipts that a till forgot
+ * come to them.
  */
+export const mayCorrectCounts = (ctx: ServiceContext) =>
+  may(ctx, 'cash.override_difference') || may(ctx, 'accounting.post');
+
+/** Whether a drawer follows when what it paid is put right. That of another computer doesn't. */
 export function followsCorrections(ctx: ServiceContext, shiftId: number | null): boolean {
   const shift = shiftId ? shiftOpenedHere(ctx, shiftId) : null;
-  return shift?.status === 'open' || (shift !== null && may(ctx, 'cash.override_difference'));
+  return shift?.status === 'open' || (shift !== null && mayCorrectCounts(ctx));
 }
 
 /**

@@ -4,7 +4,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
-import { addRole } from '../../testing/staff.ts';
+import { addRole, personWithRole } from '../../testing/staff.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
@@ -219,7 +219,22 @@ test('a forgotten payout that a sale on the wrong tender had hidden counts once'
   assertConsistent(shop.db);
 });
 
-test('people choose among the drawers that they see and that were opened here', async () => {
+test('an accountant, who has no drawer, enters and takes back what a counted one had paid', async () => {
+  const accountant = { as: (await personWithRole(shop, 'accountant')) as ShopPerson };
+  const explains_shortage = await count(9200);
+  const offered = await shop.call('cash.places', { came_in: false }, accountant);
+  expect(offered).toMatchObject([{ kind: 'counted', id: explains_shortage, difference: -800 }]);
+  const { id: supplier_id } = await shop.call('suppliers.save', { name: 'Dairy' });
+  const cash = { payment_method_id: till.methodId('cash'), explains_shortage };
+  await shop.call('suppliers.pay', { supplier_id, amount: 800, ...cash }, accountant);
+  expect(till.ledger()).toEqual({ 1000: -800, 2000: 800 });
+  const paymentId = till.value('SELECT id FROM supplier_payments');
+  await shop.call('suppliers.voidPayment', { id: paymentId }, accountant);
+  expect(till.ledger()).toEqual({ 1000: -800, 6100: 800 });
+  assertConsistent(shop.db);
+});
+
+test('people choose among the drawers that they see', async () => {
   await addRole(shop, 'keeper', ['cash.shift', 'cash.movement', 'cash.override_difference']);
   const keeper = 'keeper' as ShopPerson;
   const old = await count(9000);
@@ -234,7 +249,12 @@ test('people choose among the drawers that they see and that were opened here', 
       ({ kind, id, cashier_name }) => `${kind} ${kind === 'drawer' ? cashier_name : id}`,
     );
   const open = ['drawer Sam keeper', 'drawer Chi Cashier'];
-  expect(await offered('owner')).toEqual([...open, `counted ${keepers}`, `counted ${owners}`]);
+  expect(await offered('owner')).toEqual([
+    ...open,
+    `counted ${keepers}`,
+    `counted ${owners}`,
+    `elsewhere ${elsewhere}`,
+  ]);
   expect(await offered('owner', longAgo)).toContain(`counted ${old}`);
   expect(await offered(keeper)).toEqual(['drawer Sam keeper', `counted ${keepers}`]);
   expect(await offered('cashier')).toEqual(['drawer Chi Cashier']);
@@ -243,7 +263,6 @@ test('people choose among the drawers that they see and that were opened here', 
   for (const [who, explains_shortage] of [
     [keeper, owners],
     ['cashier', owners],
-    ['owner', elsewhere],
   ] as const)
     await expect(shop.call('cash.movement', { ...safe, explains_shortage }, { as: who })).rejects.toThrow();
   const corrected = await shop.call('cash.movement', { ...safe, explains_shortage: owners });

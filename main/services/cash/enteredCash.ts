@@ -6,7 +6,7 @@ import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { dayOf } from '../settings/clock.ts';
 import { addCashMovement, type NewCashMovement, requireShift } from './drawer.ts';
-import { countedDrawers, kindByHand, movedByHand, placeChanged } from './places.ts';
+import { countedDrawers, drawersElsewhere, kindByHand, movedByHand, placeChanged } from './places.ts';
 
 /** Where people say that cash came out of or went into. */
 export type SaidOfCash = Pick<
@@ -37,9 +37,10 @@ export function cashMovedBefore(
     return { shift_id: moved.shift_id, day: dayOf(ctx, moved.created_at), by_hand: moved.id };
   }
   if (!explains_shortage) return null;
-  const [counted] = countedDrawers(ctx, cash, 'AND id = ?', explains_shortage);
+  const named = ['AND id = ?', explains_shortage] as const;
+  const [counted] = [...countedDrawers(ctx, cash, ...named), ...drawersElsewhere(ctx, cash, ...named)];
   if (!counted) throw invalid(placeChanged());
-  return { shift_id: counted.id, day: dayOf(ctx, counted.closed_at!) };
+  return { shift_id: counted.id, day: dayOf(ctx, counted.closed_at ?? now()) };
 }
 
 /** The drawer of cash that may have moved before, or else one that is open. An amount below 0 came in. */

@@ -6,7 +6,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
-import { currentShift, OPENED_HERE, usableDrawers } from './drawer.ts';
+import { currentShift, mayCorrectCounts, OPENED_HERE, usableDrawers } from './drawer.ts';
 import type { CashPlace, CashShift } from './records.ts';
 import { drawerFigures } from './report.ts';
 
@@ -29,7 +29,7 @@ export function cashPlaces(
   { came_in, day, since, branch_id, to_bank }: ChannelData<'cash.places'>,
 ): CashPlace[] {
   const now = today(ctx);
-  const lately = beginningOf(ctx, addDays(now, -DAYS_LATE));
+  const lately = daysAgo(ctx, DAYS_LATE);
   const cash = { amount: came_in ? -1 : 1, since, branch_id: branch_id ?? ctx.branchId, to_bank };
   const own = currentShift(ctx);
   const open = usableDrawers(ctx).map(({ id, cashier_name, device_id }) => {
@@ -39,11 +39,15 @@ export function cashPlaces(
     return { kind: 'drawer' as const, id, cashier_name, is_own, holds, likely };
   });
   const onDay = day && day < now ? day : now;
-  const counted = countedDrawers(
-    ctx,
-    cash,
-    'AND (closed_at >= ? OR (opened_at < ? AND closed_at >= ?)) ORDER BY closed_at DESC LIMIT ?',
-    ...[lately, endOf(ctx, onDay), beginningOf(ctx, onDay), MOST],
+  const usedSince = (moment: string) =>
+    [
+      `AND (${CLOSED_AT} >= ? OR (opened_at < ? AND ${CLOSED_AT} >= ?)) ORDER BY ${CLOSED_AT} DESC, id DESC LIMIT ?`,
+      ...[moment, endOf(ctx, onDay), beginningOf(ctx, onDay), MOST],
+    ] as const;
+  const counted = countedDrawers(ctx, cash, ...usedSince(lately));
+  // Whichever of them it was, the ledger comes to the same, so those of the day will do. Most takings go to the bank after a right count.
+  const elsewhere = drawersElsewhere(ctx, cash, ...usedSince(daysAgo(ctx, 1))).filter(
+    ({ status, difference }) => !to_bank || status === 'open' || difference! < 0,
   );
   const byHand = movedByHand(
     ctx,
@@ -62,37 +66,61 @@ export function cashPlaces(
       ...{ kind: 'counted' as const, id, cashier_name },
       ...{ at: closed_at!, difference: difference! },
     })),
+    ...elsewhere.map(({ id, cashier_name, closed_at, difference, cash_out }) => ({
+      ...{ kind: 'elsewhere' as const, id, cashier_name },
+      ...{ at: closed_at, difference, paid_out: cash_out },
+    })),
   ];
 }
 
+const daysAgo = (ctx: ServiceContext, days: number) => beginningOf(ctx, addDays(today(ctx), -days));
+const CLOSED_AT = `IFNULL(closed_at, '9999')`;
+
 /** SQL for the `cash_shifts` of a branch that somebody sees. */
-function drawersSeen(ctx: ServiceContext, branch_id: number | null) {
+function drawersSeen(ctx: ServiceContext, branch_id: number | null, where = OPENED_HERE) {
   const seen = may(ctx, 'cash.shift.any')
     ? { sql: 'TRUE', params: [] }
     : ownerClause(ctx, 'shift', 'user_id');
   return {
-    sql: `(branch_id <> ?) IS NOT TRUE AND ${OPENED_HERE} AND ${seen.sql}`,
+    sql: `(branch_id <> ?) IS NOT TRUE AND ${where} AND ${seen.sql}`,
     params: [branch_id, ctx.deviceId, ...seen.params],
   };
 }
 
-type Counted = CashShift & { cashier_name: string };
+type Drawer = CashShift & { cashier_name: string };
+const DRAWERS = `SELECT *, COALESCE((SELECT full_name FROM users WHERE users.id = cash_shifts.user_id), '') AS cashier_name
+  FROM cash_shifts`;
 
-/** A difference may vanish with what is entered, so that takes the right to approve one. */
 export function countedDrawers(
   ctx: ServiceContext,
   { since, branch_id }: Cash,
   rest: string,
   ...params: (string | number)[]
-): Counted[] {
-  if (!may(ctx, 'cash.override_difference')) return [];
+): Drawer[] {
+  if (!mayCorrectCounts(ctx)) return [];
   const drawers = drawersSeen(ctx, branch_id);
   return ctx.db
-    .prepare<Counted>(
-      `SELECT *, COALESCE((SELECT full_name FROM users WHERE users.id = cash_shifts.user_id), '') AS cashier_name
-       FROM cash_shifts WHERE status = 'closed' AND closed_at >= ? AND ${drawers.sql} ${rest}`,
-    )
+    .prepare<Drawer>(`${DRAWERS} WHERE status = 'closed' AND closed_at >= ? AND ${drawers.sql} ${rest}`)
     .all(since ?? '', ...drawers.params, ...params);
+}
+
+/**
+ * The drawers of other computers, which may have paid what is entered here. Their counts stay as they are. What comes in is entered where
+ * it is paid. One that has been open for long may be that of a computer that is gone.
+ */
+export function drawersElsewhere(
+  ctx: ServiceContext,
+  { amount, since, branch_id }: Cash,
+  rest: string,
+  ...params: (string | number)[]
+): Drawer[] {
+  if (amount < 0) return [];
+  const drawers = drawersSeen(ctx, branch_id, `NOT ${OPENED_HERE}`);
+  return ctx.db
+    .prepare<Drawer>(
+      `${DRAWERS} WHERE (status = 'closed' OR opened_at >= ?) AND ${CLOSED_AT} >= ? AND ${drawers.sql} ${rest}`,
+    )
+    .all(daysAgo(ctx, DAYS_LATE), since ?? '', ...drawers.params, ...params);
 }
 
 /** What the till writes where cash went to the safe or the bank, or came from there. That has paid for nothing. */

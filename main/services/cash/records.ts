@@ -24,12 +24,13 @@ export type CashShift = Tables['cash_shifts'];
 /** The open shift of somebody else at the same till. */
 export type ColleaguesShift = { id: number; cashier_name: string };
 /**
- * Where cash may come out of or go into: an open drawer, one that was counted lately, or cash that was moved by hand before. `holds` is
- * what somebody's own drawer should have in it.
+ * Where cash may come out of or go into: an open drawer, one that was counted lately, one of another computer, or cash that was moved by hand
+ * before. `holds` is what somebody's own drawer should have in it, and `paid_out` what was recorded there as taken out.
  */
 export type CashPlace = { id: number; cashier_name: string } & (
   | { kind: 'drawer'; is_own: boolean; holds?: number | undefined }
   | { kind: 'counted'; at: string; difference: number }
+  | { kind: 'elsewhere'; at: string | null; difference: number | null; paid_out: number }
   | { kind: 'by_hand'; at: string; amount: number; reason: string; is_entered: boolean }
 );
 export type ShiftRow = CashShift & { cashier_name: string | null };

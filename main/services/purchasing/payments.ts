@@ -11,6 +11,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerThatTook, followsCorrections, requireShift } from '../cash/drawer.ts';
 import { cashMovedBefore } from '../cash/enteredCash.ts';
+import { takeBackLeftToCount } from '../cash/leftToCount.ts';
 import type { CashShift } from '../cash/records.ts';
 import { type JournalPosting, postJournal, signedLine } from '../ledger/posting.ts';
 import { type TenderAccount, tenderAccount, tenderAccountOfKind } from '../ledger/tenders.ts';
@@ -143,7 +144,11 @@ export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id
       .get(paymentId);
     const counted = drawer?.status === 'closed' && followsCorrections(ctx, drawer.id) ? drawer : null;
     const paid = whenPaid(ctx, drawer && !counted ? null : dayOf(ctx, voided.created_at));
-    const id = asSameAct(ctx, act, () => recordPayment(ctx, payment, { memo, paidFrom, paid, reverses }));
+    const id = asSameAct(ctx, act, () => {
+      const id = recordPayment(ctx, payment, { memo, paidFrom, paid, reverses });
+      takeBackLeftToCount(ctx, reverses);
+      return id;
+    });
     settleDebt(ctx, payment);
     if (drawer)
       moveCash(ctx, (counted ?? drawerThatTook(ctx, drawer.id) ?? requireShift(ctx, NO_SHIFT)).id, {

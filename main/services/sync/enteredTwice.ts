@@ -16,7 +16,7 @@ const TYPED = {
     number: 'reference_no',
     // Cash that left two drawers was paid twice.
     sameAs: (table: string) => `p.expense_date = ${table}.expense_date AND p.amount = ${table}.amount
-      AND p.category_id = ${table}.category_id AND (p.shift_id IS NULL OR ${table}.shift_id IS NULL)`,
+      AND p.category_id = ${table}.category_id AND (p.shift_id <> ${table}.shift_id) IS NOT TRUE`,
   },
   journal_entries: {
     kind: 'journal_entered_twice',

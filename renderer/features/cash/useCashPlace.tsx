@@ -40,8 +40,8 @@ type Cash = {
 };
 
 /** "short" are the counted drawers that lacked cash: most takings go to the bank after a count that was right. */
-type Offer = 'own' | 'open' | 'counted' | 'short' | 'by_hand' | 'none';
-const ALL: readonly Offer[] = ['own', 'open', 'counted', 'by_hand', 'none'];
+type Offer = 'own' | 'open' | 'counted' | 'short' | 'by_hand' | 'elsewhere' | 'none';
+const ALL: readonly Offer[] = ['own', 'open', 'counted', 'by_hand', 'elsewhere', 'none'];
 
 /**
  * The field "Paid out of" or "Paid into" for whatever is entered as cash: whichever drawer it moved in, and when, only people know. Draw
@@ -51,8 +51,6 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const { t } = useT();
   const { amount, cameIn = false, since, branchId, offers = ALL, toBank = false, noneLabel } = cash;
   const seesAll = useApp((app) => app.can('cash.shift.any'));
-  const isOtherBranch = useApp(({ session }) => branchId != null && branchId !== session?.branch_id);
-  const syncs = useApp(({ moduleOn }) => moduleOn('sync'));
   const direction = cameIn ? 'in' : 'out';
   const day = cash.day || today();
   const query = { came_in: cameIn, day, since, branch_id: branchId, to_bank: toBank };
@@ -60,10 +58,9 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const places = (data ?? []).filter(
     (place) =>
       (offers.includes(offerOf(place)) || (offers.includes('short') && isShort(place))) &&
-      (place.kind !== 'by_hand' || covers(place.amount, amount, cameIn)),
+      (place.kind !== 'by_hand' || covers(place.amount, amount, cameIn)) &&
+      (place.kind !== 'elsewhere' || !cash.atTill),
   );
-  /** Drawers of other computers can't be offered. The other branch may have one, or the till, where this is the office's computer. */
-  const maybeElsewhere = !cameIn && syncs && (isOtherBranch || places.length === 0);
 
   // A cashier's own count has to find what customers pay them.
   const isOwnOnly = cash.atTill && !seesAll && places.some((place) => offerOf(place) === 'own');
@@ -76,36 +73,45 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const key = value ?? (usual ? keyOf(usual) : isUsuallyNone ? NONE : null);
   const place = places.find((one) => keyOf(one) === key);
 
+  const isElsewhere = places.some(({ kind }) => kind === 'elsewhere');
+  const none = noneLabel ?? t(`sales.cash.place.none_${isElsewhere ? 'elsewhere' : direction}`);
+
   function labelOf(one: CashPlace): string {
     const { cashier_name } = one;
-    if (one.kind === 'drawer')
-      return one.is_own ? t('sales.cash.place.own') : t('sales.cash.place.open', { name: cashier_name });
+    if (one.kind === 'drawer' && one.is_own) return t('sales.cash.place.own');
+    const elsewhere = one.kind === 'elsewhere' && t('sales.cash.place.elsewhere');
+    if (one.kind === 'drawer' || one.at === null)
+      return dotted(t('sales.cash.place.open', { name: cashier_name }), elsewhere);
     const when = dateTime(one.at);
     if (one.kind === 'by_hand') {
       const moved = t(`sales.cash.place.by_hand_${direction}`, { when });
       return dotted(moved, cashier_name, money(one.amount), storedText(one.reason));
     }
-    const off = money(Math.abs(one.difference));
+    const difference = one.difference ?? 0;
     return dotted(
       // Takings that were counted and then taken to the bank, or spent, haven't left that drawer.
       t('sales.cash.place.before_count', { when }),
       cashier_name,
-      t(`sales.cash.place.counted_${outcomeOf(one.difference)}`, { amount: off }),
+      t(`sales.cash.place.counted_${outcomeOf(difference)}`, { amount: money(Math.abs(difference)) }),
+      elsewhere,
     );
   }
 
   function hint(): string | undefined {
-    const none = maybeElsewhere ? 'elsewhere' : direction;
-    if (!place) return key === NONE && !noneLabel ? t(`sales.cash.place.none_hint_${none}`) : undefined;
+    if (!place) return key === NONE && !noneLabel ? t(`sales.cash.place.none_hint_${direction}`) : undefined;
     if (place.kind === 'drawer') return t(`sales.cash.place.drawer_hint_${direction}`);
     if (place.kind === 'by_hand') return t('sales.cash.place.by_hand_hint');
+    if (place.kind === 'elsewhere')
+      return place.paid_out < amount
+        ? t('sales.cash.place.elsewhere_hint')
+        : t('sales.cash.place.elsewhere_recorded', { amount: money(place.paid_out), none });
     const difference = place.difference + (cameIn ? -amount : amount);
     return t(`sales.cash.place.hint_${outcomeOf(difference)}`, { amount: money(Math.abs(difference)) });
   }
 
   const options = [
     ...places.map((one) => ({ value: keyOf(one), label: labelOf(one) })),
-    ...(isNone ? [{ value: NONE, label: noneLabel ?? t(`sales.cash.place.none_${direction}`) }] : []),
+    ...(isNone ? [{ value: NONE, label: none }] : []),
   ];
   const choice = { value: key, onChange, options };
   const placeField = enabled && !(noneLabel && places.length === 0) && (
@@ -164,5 +170,5 @@ function saidOf(key: string | null): Said {
   if (key === NONE) return { drawer: NONE };
   const [kind, id] = key.split(' ');
   if (kind === 'drawer') return { drawer: Number(id) };
-  return kind === 'counted' ? { explains_shortage: Number(id) } : { moved_by_hand: Number(id) };
+  return kind === 'by_hand' ? { moved_by_hand: Number(id) } : { explains_shortage: Number(id) };
 }

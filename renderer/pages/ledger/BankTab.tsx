@@ -105,7 +105,7 @@ function BankingCard({ onBanked }: { onBanked: () => void }) {
     ...form.field('place'),
     amount: minorUnits(form.values.amount),
     day: form.values.date,
-    offers: ['own', 'open', 'short', 'by_hand', 'none'],
+    offers: ['own', 'open', 'short', 'by_hand', 'elsewhere', 'none'],
     toBank: true,
     noneLabel: t('sales.cash.place.banked'),
   });

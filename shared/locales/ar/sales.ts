@@ -124,8 +124,10 @@ export const sales: Texts = {
   'sales.cash.place.drawer_hint_in': 'يدخل هذا الدرج الآن. إن كان قد أُدخل من قبل، فاختر متى.',
   'sales.cash.place.by_hand_hint': 'حُسب هذا المبلغ في ذلك الدرج من قبل، فلا يتحرك شيء مرة أخرى.',
   'sales.cash.place.none_hint_out': 'لا يتغير أي درج، كما في المال من الخزنة أو من جيب أحدهم.',
-  'sales.cash.place.none_hint_elsewhere':
-    'لا يتغير أي درج. إذا كان هذا المبلغ ناقصًا في درج على جهاز آخر، فسجّله على ذلك الجهاز.',
+  'sales.cash.place.none_elsewhere': 'من الخزنة، أو سُجّل على جهاز آخر كإخراج نقد',
+  'sales.cash.place.elsewhere': 'على جهاز آخر، غير مسجّل هناك',
+  'sales.cash.place.elsewhere_hint': 'ينقص هذا النقد في عدّ ذلك الدرج، ويسوّيه دفتر الأستاذ.',
+  'sales.cash.place.elsewhere_recorded': 'سُجّل هناك إخراج {amount}. إن كان هذا جزءًا منه، فاختر «{none}».',
   'sales.cash.place.none_hint_in': 'لا يتغير أي درج، كما في المال الذي يوضع في الخزنة.',
   'sales.cash.place.hint_short': 'يُصحَّح ذلك العدّ: كان الدرج ناقصًا {amount}.',
   'sales.cash.place.hint_over': 'يُصحَّح ذلك العدّ: كان الدرج زائدًا {amount}.',

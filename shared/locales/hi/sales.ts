@@ -122,8 +122,10 @@ export const sales: Texts = {
   'sales.cash.place.drawer_hint_in': 'यह अभी उस दराज़ में जाता है। अगर पहले रखा गया था, तो चुनें कि कब।',
   'sales.cash.place.by_hand_hint': 'उस दराज़ में यह पहले ही गिना जा चुका है, इसलिए कुछ दोबारा नहीं हिलता।',
   'sales.cash.place.none_hint_out': 'कोई दराज़ नहीं बदलता, जैसे तिजोरी या किसी की अपनी जेब के पैसे से।',
-  'sales.cash.place.none_hint_elsewhere':
-    'कोई दराज़ नहीं बदलता। अगर दूसरे कंप्यूटर के दराज़ में यह रकम कम निकली थी, तो इसे उसी कंप्यूटर पर दर्ज करें।',
+  'sales.cash.place.none_elsewhere': 'तिजोरी से, या दूसरे कंप्यूटर पर “कैश निकालें” से दर्ज',
+  'sales.cash.place.elsewhere': 'दूसरे कंप्यूटर पर, वहाँ दर्ज नहीं',
+  'sales.cash.place.elsewhere_hint': 'उस दराज़ की गिनती में यह रकम कम है। बही-खाता इसे बराबर कर देता है।',
+  'sales.cash.place.elsewhere_recorded': 'वहाँ {amount} निकालना दर्ज है। अगर यह उसी का हिस्सा है, तो “{none}” चुनें।',
   'sales.cash.place.none_hint_in': 'कोई दराज़ नहीं बदलता, जैसे तिजोरी में जाने वाले पैसे से।',
   'sales.cash.place.hint_short': 'वह गिनती सुधारी जाती है: तब दराज़ में {amount} कम था।',
   'sales.cash.place.hint_over': 'वह गिनती सुधारी जाती है: तब दराज़ में {amount} ज़्यादा था।',

@@ -984,6 +984,16 @@ test('an old invoice adds nothing to what a new shop has corrected by a piece si
   expect(goods.map((id) => keeper.level(id))).toEqual([25, 24]);
 });
 
+test('what came after a new shop had typed its stock is added, though that was corrected since', async () => {
+  const buyer = buyerOf(shop);
+  const { id: product_id } = await tillOf(shop).product({ opening_stock: 24 });
+  shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-4 days')`);
+  await shop.call('inventory.adjust', { product_id, quantity: 2, reason: 'opening_stock' });
+  const order = await buyer.order([{ product_id, quantity: 48, unit_cost: 100 }]);
+  await buyer.receive(order, [48], { received_on: addDays(today(), -1), before_count: 'ask' });
+  expect(keeper.level(product_id)).toBe(74);
+});
+
 test.each([
   ['typed by batch', 12, { 1200: 400, 3000: 21_600 }],
   ['counted', 0, { 1200: 2400, 3000: 19_600 }],

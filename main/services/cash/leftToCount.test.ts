@@ -1,0 +1,142 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import type { Shop } from '../../testing/shop.ts';
+import { today } from '../../testing/today.ts';
+import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import { updateSettings } from '../settings/settings.ts';
+
+/** The till's drawer pays for something that somebody enters in the office, on a computer without a drawer. */
+
+let apart: TwoComputers;
+let counter: Shop;
+let office: Shop;
+const FLOAT = 100_000;
+
+beforeAll(async () => {
+  apart = await openTwoComputers();
+  [counter, office] = apart.computers;
+  for (const shop of apart.computers) updateSettings(shop.ctx(), { modules: { hr_payroll: true } });
+  await office.call('cash.closeShift', { actual_cash: 0 });
+  await counter.call('cash.closeShift', { actual_cash: 0 });
+});
+afterAll(() => apart.business.close());
+
+let before: Record<string, number>;
+beforeEach(async () => {
+  await counter.call('cash.openShift', { opening_float: FLOAT });
+  await apart.business.settle();
+  before = apart.tills[0].ledger();
+});
+
+/** What the accounts of cash, the bank, and what is over and short have changed by, which both computers must say alike. */
+async function changed() {
+  await apart.afterSync('SELECT 1');
+  const [first, second] = apart.tills.map((till) => till.ledger());
+  expect(second).toEqual(first);
+  return ['1000', '1010', '6100'].map((account) => (first![account] ?? 0) - (before[account] ?? 0));
+}
+
+const count = (missing: number) => counter.call('cash.closeShift', { actual_cash: FLOAT - missing });
+
+/** The drawer of the other computer, as the office is offered it. */
+async function paidThere() {
+  await apart.business.settle();
+  const places = await office.call('cash.places', { came_in: false });
+  const [place] = places.filter(({ kind }) => kind === 'elsewhere');
+  return { explains_shortage: place!.id };
+}
+
+const AMOUNT = 840;
+const expense = async () => ({
+  category_id: (await office.call('expenses.categories'))[0]!.id,
+  amount: AMOUNT,
+  expense_date: today(),
+});
+
+const supplierPayment = async () => ({
+  supplier_id: (await office.call('suppliers.save', { name: 'Dairy' })).id,
+  amount: AMOUNT,
+  payment_method_id: apart.tills[1].methodId('cash'),
+});
+
+const ENTERED: Record<string, (said: { explains_shortage: number }) => Promise<unknown>> = {
+  'an expense': async (said) => office.call('expenses.save', { ...(await expense()), ...said }),
+  fuel: (said) => office.call('equipment.fuel', { litres: 5, cost: AMOUNT, paid_from: 'cash', ...said }),
+  'a machine': (said) =>
+    office.call('equipment.register', {
+      ...{ name: 'Iron', asset_type: 'iron', cost: AMOUNT, purchase_date: today(), life_months: 12 },
+      ...{ paid_from: '1000' as const, ...said },
+    }),
+  'an advance': (said) => {
+    const user_id = apart.tills[1].personId('cashier');
+    return office.call('workforce.addAdjustment', { user_id, kind: 'advance', amount: AMOUNT, ...said });
+  },
+  async 'a payroll'(said) {
+    const user_id = apart.tills[1].personId('manager');
+    await office.call('hr.saveEmployee', { user_id, start_date: '2025-01-01', monthly_salary: AMOUNT });
+    const month = `2025-0${(await office.call('payroll.runs')).length + 1}`;
+    const { run } = await office.call('payroll.create', { from: `${month}-01`, to: `${month}-28` });
+    return office.call('payroll.post', { id: run.id, paid_from: 'cash', ...said });
+  },
+  'a payment to a supplier': async (said) =>
+    office.call('suppliers.pay', { ...(await supplierPayment()), ...said }),
+};
+
+test.each(Object.keys(ENTERED))(
+  '%s leaves the till once, whether it is counted before or after',
+  async (what) => {
+    await ENTERED[what]!(await paidThere());
+    await count(AMOUNT);
+    expect(await changed()).toEqual([-AMOUNT, 0, 0]);
+
+    await counter.call('cash.openShift', { opening_float: FLOAT });
+    await count(AMOUNT);
+    await ENTERED[what]!(await paidThere());
+    expect(await changed()).toEqual([-2 * AMOUNT, 0, 0]);
+  },
+);
+
+test('a banking leaves the till once, and is taken back as a whole or in part', async () => {
+  const { entry_id } = await office.call('finance.bank', { amount: AMOUNT, ...(await paidThere()) });
+  await count(AMOUNT);
+  expect(await changed()).toEqual([-AMOUNT, AMOUNT, 0]);
+  const lines = [
+    { account: '1000', debit: 40 },
+    { account: '1010', credit: 40 },
+  ];
+  await office.call('accounting.postManual', { memo: 'Banked less', lines, takes_back: entry_id });
+  expect(await changed()).toEqual([-AMOUNT, AMOUNT - 40, 40]);
+});
+
+/** On either computer, the expense turns out to be another one, of which so much left the till. */
+const CORRECTED = {
+  'more was paid': { amount: AMOUNT + 100, left: AMOUNT + 100, bank: 0 },
+  'less was paid': { amount: AMOUNT - 100, left: AMOUNT - 100, bank: 0 },
+  'the bank paid it': { amount: AMOUNT, left: 0, bank: AMOUNT },
+  'there was none': { amount: 0, left: 0, bank: 0 },
+};
+const CASES = Object.keys(CORRECTED).flatMap((what) => [0, 1].map((where) => [what, where] as const));
+
+test.each(CASES)('an expense can be corrected where %s, on computer %i', async (what, where) => {
+  const { amount, left, bank } = CORRECTED[what as keyof typeof CORRECTED];
+  const milk = await expense();
+  await office.call('expenses.save', { ...milk, ...(await paidThere()) });
+  await apart.business.settle();
+  const [computer, till] = [apart.computers[where]!, apart.tills[where]!];
+  const { id, category_id } = computer.db
+    .prepare<{ id: number; category_id: number }>('SELECT id, category_id FROM expenses ORDER BY id DESC')
+    .get()!;
+  const payment_method_id = till.methodId(bank ? 'card' : 'cash');
+  if (amount) await computer.call('expenses.save', { ...milk, id, category_id, amount, payment_method_id });
+  else await computer.call('expenses.delete', { id });
+  await count(left);
+  expect(await changed()).toEqual([0 - left, 0 - bank, 0]);
+});
+
+test.each([0, 1])('a payment to a supplier can be taken back on computer %i', async (where) => {
+  await office.call('suppliers.pay', { ...(await supplierPayment()), ...(await paidThere()) });
+  await apart.business.settle();
+  const id = apart.tills[where]!.value<number>('SELECT MAX(id) FROM supplier_payments');
+  await apart.computers[where]!.call('suppliers.voidPayment', { id });
+  await count(0);
+  expect(await changed()).toEqual([0, 0, 0]);
+});
