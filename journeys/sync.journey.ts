@@ -45,6 +45,16 @@ test('the owner names a server, the waiting changes leave, and another computer�
   expect(tillOf(office).value(`SELECT COUNT(*) FROM products WHERE name = 'Green tea'`)).toBe(1);
 });
 
+test('the owner sees what went into and out of a drawer at another computer', async () => {
+  await office.call('cash.openShift', { opening_float: 5000 });
+  await office.call('cash.movement', { kind: 'cash_out', amount: 2000, reason: 'To the safe' });
+  await business.settle();
+  await window.open('/cash');
+  await window.page.locator('table[aria-label="Past shifts"] tbody tr').click();
+  await window.sees('Drawer movements');
+  await window.sees('−$20.00');
+});
+
 test('a clock that is hours off the server’s is named on every page', async () => {
   const { options } = business.cloud.sync;
   const { network } = options;

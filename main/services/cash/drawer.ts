@@ -221,12 +221,17 @@ export function correctFloat(ctx: ServiceContext, shift_id: number, amount: numb
 export const TAKEN = `SUM(iif(m.kind = 'cash_in', -m.amount, m.amount))`;
 
 /**
- * Whether a drawer follows when what it paid is put right. A difference may vanish with that once it was counted, so that takes the
- * right to approve one. Nor does the drawer of another computer follow.
+ * Whether somebody may enter what a counted drawer had paid or taken. A difference may vanish with that, so it takes the right to
+ * approve one. Accountants have the ledger instead, where they could write off any difference: the receipts that a till forgot
+ * come to them.
  */
+export const mayCorrectCounts = (ctx: ServiceContext) =>
+  may(ctx, 'cash.override_difference') || may(ctx, 'accounting.post');
+
+/** Whether a drawer follows when what it paid is put right. That of another computer doesn't. */
 export function followsCorrections(ctx: ServiceContext, shiftId: number | null): boolean {
   const shift = shiftId ? shiftOpenedHere(ctx, shiftId) : null;
-  return shift?.status === 'open' || (shift !== null && may(ctx, 'cash.override_difference'));
+  return shift?.status === 'open' || (shift !== null && mayCorrectCounts(ctx));
 }
 
 /**

@@ -4,7 +4,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
-import { addRole } from '../../testing/staff.ts';
+import { addRole, personWithRole } from '../../testing/staff.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
@@ -216,6 +216,21 @@ test('a forgotten payout that a sale on the wrong tender had hidden counts once'
   expect((await shop.call('cash.shifts')).rows).toMatchObject([{ expected_cash: 9000, difference: 1000 }]);
   expect(till.ledger()).toMatchObject({ 6100: -1000, 6212: 1000 });
   expect(till.ledger()['1000'] ?? 0).toBe(0);
+  assertConsistent(shop.db);
+});
+
+test('an accountant, who has no drawer, enters and takes back what a counted one had paid', async () => {
+  const accountant = { as: (await personWithRole(shop, 'accountant')) as ShopPerson };
+  const explains_shortage = await count(9200);
+  const offered = await shop.call('cash.places', { came_in: false }, accountant);
+  expect(offered).toMatchObject([{ kind: 'counted', id: explains_shortage, difference: -800 }]);
+  const { id: supplier_id } = await shop.call('suppliers.save', { name: 'Dairy' });
+  const cash = { payment_method_id: till.methodId('cash'), explains_shortage };
+  await shop.call('suppliers.pay', { supplier_id, amount: 800, ...cash }, accountant);
+  expect(till.ledger()).toEqual({ 1000: -800, 2000: 800 });
+  const paymentId = till.value('SELECT id FROM supplier_payments');
+  await shop.call('suppliers.voidPayment', { id: paymentId }, accountant);
+  expect(till.ledger()).toEqual({ 1000: -800, 6100: 800 });
   assertConsistent(shop.db);
 });
 
@@ -475,6 +490,14 @@ test('whoever relieves a colleague sells from the same drawer, which is counted 
   const product = await till.product();
   for (const who of ['owner', 'cashier'] as const)
     await till.sell([till.line(product)], [till.pay('cash', 1000)], { as: who });
+  const kept = { lines: [till.line(product)], customer_id: await till.customer(), total: 1000 };
+  await shop.call('layby.create', { ...kept, deposit: 300, payment_method_id: till.methodId('card') });
+  await shop.call('giftcards.issue', { amount: 2500, paid: 'bank' });
+  // The report of the shift is compared with what the card terminal took.
+  expect((await shop.call('cash.currentShift', undefined, { as: 'cashier' })).report).toMatchObject({
+    deposits: { count: 1, total: 300 },
+    giftCards: [{ amount: 2500, by_bank: 2500 }],
+  });
   expect(currentShift({ ...shop.ctx(), deviceId: 'another till' })).toBeNull();
   await shop.call('cash.openShift', { opening_float: 0 });
   await shop.call('cash.closeShift', { actual_cash: 0 });

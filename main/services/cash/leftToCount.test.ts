@@ -170,7 +170,9 @@ test('both computers say what the till should hold, and the office doesn’t tak
   expect(report).toMatchObject(figures);
   const moved = [FLOAT, 300, AMOUNT];
   expect(report!.movements.map(({ amount }) => amount)).toEqual(moved);
-  expect(await office.call('cash.shiftReport', { id: explains_shortage })).toMatchObject(figures);
+  // The movements of a drawer stay on its computer.
+  const seen = { ...figures, movements: [] };
+  expect(await office.call('cash.shiftReport', { id: explains_shortage })).toMatchObject(seen);
 
   expect(await count(AMOUNT + 300)).toBe(0);
   await apart.business.settle();

@@ -6,7 +6,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
-import { currentShift, OPENED_HERE, usableDrawers } from './drawer.ts';
+import { currentShift, mayCorrectCounts, OPENED_HERE, usableDrawers } from './drawer.ts';
 import { ENTERED_ELSEWHERE, leftDrawer, leftFor } from './leftToCount.ts';
 import type { CashPlace, CashShift } from './records.ts';
 import { drawerFigures } from './report.ts';
@@ -98,14 +98,13 @@ const DRAWERS = `SELECT *, COALESCE((SELECT full_name FROM users WHERE users.id 
 const stillOff = (ctx: ServiceContext, { id, difference }: Drawer) =>
   leftFor(ctx, id, 'closed').reduce((sum, left) => sum + leftDrawer(left), difference!);
 
-/** A difference may vanish with what is entered, so that takes the right to approve one. */
 export function countedDrawers(
   ctx: ServiceContext,
   { since, branch_id }: Cash,
   rest: string,
   ...params: (string | number)[]
 ): Drawer[] {
-  if (!may(ctx, 'cash.override_difference')) return [];
+  if (!mayCorrectCounts(ctx)) return [];
   const drawers = drawersSeen(ctx, branch_id);
   return ctx.db
     .prepare<Drawer>(`${DRAWERS} WHERE status = 'closed' AND closed_at >= ? AND ${drawers.sql} ${rest}`)

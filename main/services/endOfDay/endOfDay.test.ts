@@ -329,14 +329,22 @@ it('names whoever took or gave back cash that no drawer expects', async () => {
       await shop.call('sales.refund', request, { as });
     }
   }
+  const { shift } = await shop.call('cash.currentShift');
+  for (const drawer of [shift!.id, 'none'] as const) {
+    const { sale } = await sell();
+    // As if the drawer that took it had been counted since.
+    shop.db.prepare('UPDATE sales SET shift_id = NULL WHERE id = ?').run(sale.id);
+    const request = { id: sale.id, reason: 'Mistake', authorized_by: till.personId('manager'), drawer };
+    await shop.call('sales.void', request, { as: 'manager' });
+  }
   shop.db.prepare('UPDATE sale_returns SET created_at = ?').run(at);
   shop.db.prepare('UPDATE sales SET voided_at = ? WHERE voided_at IS NOT NULL').run(at);
 
   expect(build().cash_outside_shifts).toEqual([
     { name: 'Musa Manager', amount: 50_000 },
-    { name: 'Musa Manager', amount: -1000 },
+    { name: 'Musa Manager', amount: -2000 },
   ]);
   const { text } = renderEndOfDay(build(), shop.app.documentTranslator());
   expect(text).toContain('$500.00 in cash that no shift expects');
-  expect(text).toContain('$10.00 given back in cash outside a shift');
+  expect(text).toContain('$20.00 given back in cash outside a shift');
 });

@@ -226,13 +226,10 @@ function cashOutsideShifts(ctx: ServiceContext, day: Day): EndOfDayFigures['cash
       SELECT r.user_id, -r.payout FROM sale_returns r LEFT JOIN payment_methods m ON m.id = r.refund_method_id
       WHERE ${day.made('r')} AND r.shift_id IS NULL AND r.payout > 0 AND COALESCE(m.kind, 'cash') = 'cash'
       UNION ALL
-      SELECT a.user_id, -p.amount FROM sales s
+      SELECT a.user_id, -(a.after_json ->> 'cash_outside_shifts') FROM sales s
       CROSS JOIN audit_logs a ON a.entity = 'sale' AND a.entity_id = CAST(s.id AS TEXT) AND a.action = 'sale.voided'
-      CROSS JOIN sale_payments p ON p.sale_id = s.id CROSS JOIN payment_methods m ON m.id = p.payment_method_id
       WHERE s.status = 'voided' AND ${day.during(VOIDED_AT)} AND ${day.inBranches('s')}
-        AND m.kind = 'cash' AND a.after_json ->> 'never_paid' IS NULL AND NOT EXISTS (
-          SELECT 1 FROM cash_shifts h
-          WHERE (h.user_id = a.user_id OR h.id = s.shift_id) AND s.voided_at BETWEEN h.opened_at AND COALESCE(h.closed_at, s.voided_at))
+        AND a.after_json ->> 'cash_outside_shifts' > 0
     ) c GROUP BY c.user_id, c.amount > 0 ORDER BY ABS(SUM(c.amount)) DESC`,
   );
 }

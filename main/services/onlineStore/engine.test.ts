@@ -296,6 +296,22 @@ describe('the engine', () => {
 });
 
 describe('the job queue', () => {
+  it('finds a website again that was away for longer than a pass waits for it', async () => {
+    const { store, work, rows, makeJobsDue } = await openConnectedShop({ schedule_minutes: 5 });
+    store.intercept = () => {
+      throw new StoreRefusal(503, 'down');
+    };
+    for (let attempt = 1; attempt <= MAX_ATTEMPTS; attempt++) {
+      await work();
+      makeJobsDue();
+    }
+    store.intercept = null;
+    await work();
+    expect(new Set(rows('SELECT status FROM woo_jobs').map(({ status }) => status))).toEqual(
+      new Set(['done']),
+    );
+  });
+
   it('runs a pass at once that a person asks for, though it has failed and waits', async () => {
     const { shop, id, store, work, sync, product } = await openConnectedShop();
     store.data.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '3.50' });

@@ -64,8 +64,9 @@ export function enqueue(
 }
 
 /**
- * Queues a scheduled or nudged pass in the place of a stopped one. After a pass has stopped, none is queued for an
- * hour unless the connection was changed: with refused keys, the store's host would otherwise lock the shop out.
+ * Queues a scheduled or nudged pass in the place of a stopped one. After a pass was refused, none is queued for an hour
+ * unless the connection was changed: with wrong keys, the store's host would otherwise lock the shop out. One that has
+ * given up on a website that was away is followed at once.
  */
 export function queueAutomaticPass(
   ctx: ServiceContext,
@@ -74,10 +75,10 @@ export function queueAutomaticPass(
 ): void {
   if (waitingJob(ctx, connection.id, kind)) return;
   const stopped = `FROM woo_jobs WHERE connection_id = ? AND status = 'dead' AND kind = ?`;
-  const recent = ctx.db
-    .prepare(`SELECT 1 ${stopped} AND finished_at > MAX(?, ?)`)
-    .get(connection.id, kind, fromNow(-HOUR), connection.updated_at);
-  if (recent) return;
+  const refused = ctx.db
+    .prepare(`SELECT 1 ${stopped} AND attempts < ? AND finished_at > MAX(?, ?)`)
+    .get(connection.id, kind, MAX_ATTEMPTS, fromNow(-HOUR), connection.updated_at);
+  if (refused) return;
   ctx.db.transaction(() => {
     ctx.db.prepare(`DELETE ${stopped}`).run(connection.id, kind);
     enqueue(ctx, connection.id, { kind, dedupe_key: kind });

@@ -9,13 +9,8 @@ import { sendsStock } from '../onlineStore/connections.ts';
 import { today } from '../settings/clock.ts';
 import { setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
-import { LAST_PULL_AT } from '../sync/state.ts';
-import { lastSaleText } from './lastSale.ts';
+import { IS_IN_TOUCH, lastSaleText } from './lastSale.ts';
 import { remindsCustomers } from './takesOver.ts';
-
-/** Whether a copy's business was still in touch with a sync server, which gives back what is newer. */
-export const IS_IN_TOUCH = `SELECT 1 FROM sync_state WHERE key = '${LAST_PULL_AT}'
-  AND julianday(value) + 1 > COALESCE((SELECT julianday(MAX(created_at)) FROM sales), 0)`;
 
 /** More than a shop gives out of one series between two backups. */
 const LOST = 5000;

@@ -1,5 +1,10 @@
 import { english } from '../../../shared/i18n/english.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { LAST_PULL_AT } from '../sync/state.ts';
+
+/** Whether a copy's business was still in touch with a sync server, which gives back what is newer. */
+export const IS_IN_TOUCH = `SELECT 1 FROM sync_state WHERE key = '${LAST_PULL_AT}'
+  AND julianday(value) + 1 > COALESCE((SELECT julianday(MAX(created_at)) FROM sales), 0)`;
 
 /**
  * The last sale that a database knows. Whoever holds later receipts sees by its number what is missing. Online orders come
@@ -14,3 +19,10 @@ export function lastSaleText(db: NodeSqliteDriver): string | null {
   const last = db.prepare<{ number: string; date: string }>(LAST_SALE).get();
   return last ? english('notifications.notice.backup_ends', last) : null;
 }
+
+/**
+ * For a notice after a restore, where a sync server gives back what is newer: whoever entered all of it again would have it
+ * twice. Null without one.
+ */
+export const comesBackText = (db: NodeSqliteDriver): string | null =>
+  db.prepare(IS_IN_TOUCH).get() ? english('notifications.notice.backup_comes_back') : null;

@@ -742,6 +742,11 @@ describe('a computer without a business', () => {
       // Customers hold receipts of the lost computer, and its goods have labels. The server gives back what it knows.
       const numbers = [nextDocumentNumber(owner, 'sale'), nextSku(owner), nextDocumentNumber(owner, 'held')];
       expect(numbers).toEqual(next);
+      // Whoever entered what that gives back would have it twice.
+      const told = db.prepare<{ body: string }>('SELECT body FROM notifications').all();
+      const comesBack = next !== HIGHER && !isComplete;
+      expect(told.some(({ body }) => body.includes('enter only what is still missing'))).toBe(comesBack);
+      expect(told.some(({ body }) => body.includes('Enter what was sold'))).toBe(next === HIGHER);
       db.close();
       old.close();
     },
@@ -836,6 +841,7 @@ it('a new computer says how far the chosen backup goes, and that there is a newe
   await till.openShifts(['owner']);
   const { path: earlier } = await shop.call('backup.create', {});
   const { sale } = await till.sell([till.line(await till.product())], [till.pay('card', 1000)]);
+  writeState(shop.db, LAST_PULL_AT, sale.created_at);
   const { path: latest } = await shop.call('backup.create', {});
   const fresh = openNewInstallation();
   const asked: unknown[] = [];
@@ -846,8 +852,8 @@ it('a new computer says how far the chosen backup goes, and that there is a newe
     expect(await fresh.call('onboarding.restoreBackup', { source: 'chosen' })).toEqual({ restored: false });
   }
   expect(asked).toMatchObject([
-    { number: 'none', newer: basename(latest) },
-    { number: sale.receipt_no, date: sale.sale_date, newer: 'none' },
+    { number: 'none', newer: basename(latest), shared: 'no' },
+    { number: sale.receipt_no, date: sale.sale_date, newer: 'none', shared: 'yes' },
   ]);
   fresh.close();
   shop.close();

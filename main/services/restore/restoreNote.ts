@@ -28,7 +28,7 @@ import { sendsStock } from '../onlineStore/connections.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
-import { lastSaleText } from './lastSale.ts';
+import { comesBackText, lastSaleText } from './lastSale.ts';
 import { tellWhatIsNeeded } from './takesOver.ts';
 
 const KEY = 'restored_backup';
@@ -293,6 +293,7 @@ export function recordRestore(ctx: ServiceContext): void {
           path: previous,
         })
       : english('notifications.notice.backup_recovered_lost', { path: previous });
+    const comesBack = lost?.sales === 0 && !lost.others ? null : comesBackText(db);
     notify(ctx, {
       kind: 'backup.restored',
       level: 'warning',
@@ -304,7 +305,7 @@ export function recordRestore(ctx: ServiceContext): void {
       body: [
         missing,
         lost?.others,
-        (!lost || note.of_lost_computer) && lastSaleText(db),
+        comesBack ?? ((!lost || note.of_lost_computer) && lastSaleText(db)),
         laybys && english('notifications.notice.backup_restored_laybys', { list: laybys }),
         notReminded.length > 0 &&
           english('notifications.notice.backup_restored_customers', { list: notReminded.join(', ') }),

@@ -9,8 +9,7 @@ import { backupFolders, businessNameIn, latestBackupFiles } from '../backups/bac
 import { businessIn } from '../backups/backupLog.ts';
 import { readCopy } from '../backups/inspect.ts';
 import { isFromAnotherComputer } from '../backups/ownDevice.ts';
-import { IS_IN_TOUCH } from './copyAlone.ts';
-import { LAST_SALE } from './lastSale.ts';
+import { IS_IN_TOUCH, LAST_SALE } from './lastSale.ts';
 import { assertNotSetUp, startOnCopy } from './newComputer.ts';
 import type { FoundBackup, RestoreAnswers } from './records.ts';
 
@@ -61,15 +60,22 @@ export function setUpFromBackup(
   });
 }
 
+const readLast = (copy: string) =>
+  readCopy(copy, (connection) => ({
+    last: connection.prepare(LAST_SALE).get(),
+    isInTouch: connection.prepare(IS_IN_TOUCH).get() !== undefined,
+  }));
+
 /** A USB drive may hold the backups of a month. The last receipt tells people which one they have chosen. */
 async function isRightBackup(file: string, copy: string): Promise<boolean> {
-  const last = readCopy(copy, (connection) => connection.prepare(LAST_SALE).get());
+  const { last, isInTouch } = readLast(copy);
   return platform().confirm({
     title: msg('shell.native.restore_title'),
     message: msg('shell.native.restore_chosen', { business: businessNameIn(copy) ?? basename(file) }),
     detail: msg('shell.native.restore_chosen_detail', {
       number: String(last?.number ?? 'none'),
       date: String(last?.date),
+      shared: isInTouch ? 'yes' : 'no',
       newer: (await newerBeside(file, businessIn(copy))) ?? 'none',
     }),
     confirmLabel: msg('shell.native.restore_and_restart'),
@@ -78,10 +84,7 @@ async function isRightBackup(file: string, copy: string): Promise<boolean> {
 
 /** A shop that moves to a new computer loses nothing. Its receipts can go on with the next number. */
 async function isComplete(file: string, copy: string): Promise<boolean> {
-  const { last, isInTouch } = readCopy(copy, (connection) => ({
-    last: connection.prepare(LAST_SALE).get(),
-    isInTouch: connection.prepare(IS_IN_TOUCH).get() !== undefined,
-  }));
+  const { last, isInTouch } = readLast(copy);
   if (isInTouch || (await newerBeside(file, businessIn(copy)))) return false;
   return platform().confirm({
     title: msg('shell.native.restore_title'),

@@ -8,6 +8,7 @@ import { sendsStock } from '../onlineStore/connections.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { getSettings } from '../settings/settings.ts';
 import { unsealSecret } from '../webhooks/signing.ts';
+import { comesBackText } from './lastSale.ts';
 
 export const remindsCustomers = (db: NodeSqliteDriver): boolean =>
   getSettings(db).credit.reminders.enabled || moduleEnabled(db, 'gym_pro') || moduleEnabled(db, 'atelier');
@@ -15,9 +16,10 @@ export const remindsCustomers = (db: NodeSqliteDriver): boolean =>
 /** Tells the owner what a computer that goes on with another one's backup still needs of them. */
 export function tellWhatIsNeeded(ctx: ServiceContext): void {
   const lines = [
+    comesBackText(ctx.db),
     ...secretsToEnter(ctx),
     (remindsCustomers(ctx.db) || sendsStock(ctx)) && english('notifications.notice.lost_computer_found'),
-  ].filter((line) => line !== false);
+  ].filter((line) => typeof line === 'string');
   if (lines.length === 0) return;
   notify(ctx, {
     kind: 'backup.restored',

@@ -48,13 +48,14 @@ export function voidSale(
     assertVoidable(ctx, detail);
     const amount = cashPaid(ctx, detail.payments);
     const neverHad = shiftWithoutCash(ctx, sale.shift_id, { ...input, amount });
-    asSameAct(ctx, [sale.uuid, 'void'], () => {
+    const cash_outside_shifts = asSameAct(ctx, [sale.uuid, 'void'], () => {
       restockVoidedSale(ctx, detail, input);
       restorePoints(ctx, sale, memo);
-      giveTendersBack(ctx, detail, memo, { ...input, neverHad });
+      const outside = giveTendersBack(ctx, detail, memo, { ...input, neverHad });
       reverseSaleJournal(ctx, detail, { memo, entry_date: voided_at && dayOf(ctx, voided_at) });
       reverseTradeSale(ctx, id, 'void');
       unfulfil(ctx, id);
+      return outside;
     });
     updateRow(ctx, 'sales', id, {
       status: 'voided',
@@ -70,7 +71,8 @@ export function voidSale(
       status: 'voided',
       reason,
       total: sale.total,
-      ...(neverHad && { never_paid: true }),
+      // The summary of the day names whoever gave it back.
+      ...(cash_outside_shifts > 0 && { cash_outside_shifts }),
       ...approvalTrail(ctx, approver),
     };
     audit(ctx, 'sale.voided', 'sale', id, { status: sale.status }, after);
@@ -106,7 +108,10 @@ function restorePoints(ctx: ServiceContext, sale: Sale, note: string): void {
   applyPoints(ctx, sale.customer_id, -sale.points_earned, 'earn', reference, note);
 }
 
-/** Cards are loaded again and cash leaves the drawer that took it. Other tenders only go back in the ledger. */
+/**
+ * Cards are loaded again and cash leaves the drawer that took it. Other tenders only go back in the ledger. Answers the cash that came
+ * out of no shift's drawer.
+ */
 function giveTendersBack(
   ctx: ServiceContext,
   { sale, payments }: SaleDetail,
@@ -115,7 +120,7 @@ function giveTendersBack(
     neverHad,
     ...said
   }: { neverHad: CashShift | null } & Pick<ChannelData<'sales.void'>, 'drawer' | 'moved_by_hand'>,
-): void {
+): number {
   const methods = paymentMethods(ctx);
   for (const { payment_method_id, reference, amount } of payments) {
     if (reference && isCardKind(methods.get(payment_method_id)?.kind)) {
@@ -124,10 +129,10 @@ function giveTendersBack(
   }
   const amount = cashPaid(ctx, payments);
   const cash = { amount, since: sale.created_at, branch_id: ctx.branchId };
-  if (amount > 0 && !neverHad && cashMovedBefore(ctx, cash, said)) return;
+  if (amount > 0 && !neverHad && cashMovedBefore(ctx, cash, said)) return 0;
   const shift =
     amount > 0 && (neverHad ?? drawerThatTook(ctx, sale.shift_id) ?? drawerForCash(ctx, said.drawer));
-  if (!shift) return;
+  if (!shift) return amount;
   addCashMovement(ctx, {
     shift_id: shift.id,
     kind: 'refund',
@@ -136,6 +141,7 @@ function giveTendersBack(
     reference_type: 'sale',
     reference_id: sale.id,
   });
+  return 0;
 }
 
 const CARD_POSTED = `SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id

@@ -84,10 +84,20 @@ function PrintButton({ id }: { id: number }) {
   );
 }
 
+/** They stay on the computer that has the drawer, and any other one knows only their sums. */
+function movementsOf({ movements, shift, cashIn, cashOut, refunds }: ShiftReport) {
+  if (movements.length > 0) return movements;
+  const sums = { float: shift.opening_float, cash_in: cashIn, cash_out: cashOut, refund: refunds };
+  return Object.entries(sums)
+    .filter(([, amount]) => amount > 0)
+    .map(([kind, amount]) => ({ id: kind, kind, amount, reason: null, moved_by: null }));
+}
+
 function PastShift({ report }: { report: ShiftReport }) {
   const translator = useT();
   const { t } = translator;
-  const { shift, byMethod, movements } = report;
+  const { shift, byMethod } = report;
+  const movements = movementsOf(report);
   return (
     <Stack className="past-shift">
       <Columns gap="s" least={140}>

@@ -129,8 +129,11 @@ function TicketActions({ ticket, busy, move, open }: MoveProps & { open: (dialog
   const { next } = movesOf(ticket);
   const handedOver = HANDED_OVER.includes(ticket.status);
   const deposit = depositDue(ticket);
-  // Without an amount, the till asks whether the ticket is closed or stays open for the rider.
-  const part = next === 'out_for_delivery' && deposit === 0 && ticket.balance_due > 0 ? 'deposit' : 'balance';
+  // The balance would close a ticket that still waits for its rider. Without an amount the till asks, unless a deposit is due.
+  const paysAhead = next === 'out_for_delivery' && ticket.balance_due > 0;
+  const balancePath = paysAhead
+    ? chargeAtTillPath('laundry_ticket', id, 'deposit', deposit && ticket.balance_due)
+    : chargeAtTillPath('laundry_ticket', id, 'balance');
 
   const printTicket = () =>
     print(
@@ -173,7 +176,7 @@ function TicketActions({ ticket, busy, move, open }: MoveProps & { open: (dialog
         </Button>
       )}
       {maySell && handedOver && (
-        <Button variant="primary" onClick={() => navigate(chargeAtTillPath('laundry_ticket', id, part))}>
+        <Button variant="primary" onClick={() => navigate(balancePath)}>
           {t('common.charge_at_till')} · {money(ticket.balance_due)}
         </Button>
       )}

@@ -41,6 +41,8 @@ export const notices = {
     'If Zorvaline runs on the old computer again, it sends reminders and changes your website by its old records. Remove it there. If you no longer have that computer, change the passwords of your e-mail and SMS accounts, and delete its API keys in the website',
   'notifications.notice.backup_ends':
     'The last sale in the backup is {number}, of {date, date}. Enter what was sold after it',
+  'notifications.notice.backup_comes_back':
+    'Your other computers share these records. Once Settings › Synchronization shows no problem, enter only what is still missing',
   'notifications.notice.backup_recovered': 'A backup was restored because the data would not open',
   'notifications.notice.backup_recovered_lost':
     'How many sales are missing can’t be told. The replaced data is kept at {path}',

@@ -41,6 +41,8 @@ export const notifications: Texts = {
     'Si Zorvaline vuelve a funcionar en el ordenador antiguo, enviará recordatorios y cambiará su sitio web según sus registros antiguos. Quítelo de allí. Si ya no tiene ese ordenador, cambie las contraseñas de sus cuentas de correo y SMS, y elimine sus claves de API en el sitio web',
   'notifications.notice.backup_ends':
     'La última venta de la copia es {number}, del {date, date}. Registre lo vendido después',
+  'notifications.notice.backup_comes_back':
+    'Sus otros equipos comparten estos registros. Cuando Configuración › Sincronización no muestre ningún problema, registre solo lo que aún falte',
   'notifications.notice.backup_recovered': 'Se restauró una copia de seguridad porque los datos no se abrían',
   'notifications.notice.backup_recovered_lost':
     'No se puede saber cuántas ventas faltan. Los datos reemplazados están en {path}',

@@ -42,6 +42,8 @@ export const notifications: Texts = {
     'Si Zorvaline tourne de nouveau sur l’ancien ordinateur, il enverra des rappels et modifiera votre site web d’après ses anciennes données. Supprimez-le de cet ordinateur. Si vous ne l’avez plus, changez les mots de passe de vos comptes e-mail et SMS, et supprimez ses clés API dans le site web',
   'notifications.notice.backup_ends':
     'La dernière vente de la sauvegarde est {number}, du {date, date}. Saisissez ce qui a été vendu ensuite',
+  'notifications.notice.backup_comes_back':
+    'Vos autres ordinateurs partagent ces données. Quand Paramètres › Synchronisation n’indique plus de problème, saisissez seulement ce qui manque encore',
   'notifications.notice.backup_recovered':
     'Une sauvegarde a été restaurée car les données ne s’ouvraient pas',
   'notifications.notice.backup_recovered_lost':

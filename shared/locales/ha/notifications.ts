@@ -39,6 +39,8 @@ export const notifications: Texts = {
     'Idan Zorvaline ta sake aiki a tsohuwar kwamfuta, za ta aika tunatarwa ta kuma sauya gidan yanar gizonku bisa tsoffin bayananta. Ku cire ta daga can. Idan ba ku da wannan kwamfuta kuma, canja kalmomin sirri na asusun imel da SMS, ku goge makullan API ɗinta a gidan yanar gizon',
   'notifications.notice.backup_ends':
     'Sayarwa ta ƙarshe a kwafin ita ce {number}, ta {date, date}. Shigar da abin da aka sayar bayanta',
+  'notifications.notice.backup_comes_back':
+    'Sauran kwamfutocinka suna raba waɗannan bayanan. Idan Saituna › Daidaitawa bai nuna matsala ba, shigar da abin da har yanzu ya ɓace kawai',
   'notifications.notice.backup_recovered': 'An maido da kwafi saboda bayanan ba su buɗe ba',
   'notifications.notice.backup_recovered_lost':
     'Ba a iya sanin yawan sayarwar da babu. Bayanan da aka maye suna {path}',

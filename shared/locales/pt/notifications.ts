@@ -41,6 +41,8 @@ export const notifications: Texts = {
     'Se o Zorvaline voltar a funcionar no computador antigo, enviará lembretes e alterará o seu site segundo os registos antigos. Remova-o de lá. Se já não tem esse computador, mude as palavras-passe das suas contas de e-mail e SMS e elimine as chaves de API dele no site',
   'notifications.notice.backup_ends':
     'A última venda da cópia é {number}, de {date, date}. Registe o que foi vendido depois',
+  'notifications.notice.backup_comes_back':
+    'Os seus outros computadores partilham estes registos. Quando Definições › Sincronização não mostrar nenhum problema, registe só o que ainda faltar',
   'notifications.notice.backup_recovered': 'Uma cópia de segurança foi restaurada porque os dados não abriam',
   'notifications.notice.backup_recovered_lost':
     'Não é possível saber quantas vendas faltam. Os dados substituídos estão em {path}',

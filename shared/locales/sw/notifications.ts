@@ -41,6 +41,8 @@ export const notifications: Texts = {
     'Zorvaline ikifanya kazi tena kwenye kompyuta ya zamani, itatuma vikumbusho na kubadilisha tovuti yako kwa rekodi zake za zamani. Iondoe huko. Kama huna tena kompyuta hiyo, badilisha manenosiri ya akaunti zako za barua pepe na SMS, na ufute funguo zake za API kwenye tovuti',
   'notifications.notice.backup_ends':
     'Mauzo ya mwisho katika nakala ni {number}, ya {date, date}. Ingiza yaliyouzwa baadaye',
+  'notifications.notice.backup_comes_back':
+    'Kompyuta zako nyingine hushiriki rekodi hizi. Mipangilio › Usawazishaji isipoonyesha tatizo, ingiza tu yanayokosekana bado',
   'notifications.notice.backup_recovered': 'Nakala ya akiba ilirejeshwa kwa sababu data haikufunguka',
   'notifications.notice.backup_recovered_lost':
     'Haijulikani ni mauzo mangapi hayapo. Data iliyobadilishwa iko {path}',

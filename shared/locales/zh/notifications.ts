@@ -33,6 +33,8 @@ export const notifications: Texts = {
   'notifications.notice.lost_computer_found':
     '如果 Zorvaline 再次在旧电脑上运行，它会按旧记录发送提醒并更改您的网站。请在那台电脑上删除它。如果那台电脑已不在您手中，请更改您的邮箱和短信账户密码，并在网站中删除它的 API 密钥',
   'notifications.notice.backup_ends': '备份中的最后一笔销售是 {number}（{date, date}）。请补录此后的销售',
+  'notifications.notice.backup_comes_back':
+    '其他电脑共享这些记录。等“设置 › 同步”中没有问题提示后，只补录仍然缺少的内容',
   'notifications.notice.backup_recovered': '数据无法打开，已恢复一个备份',
   'notifications.notice.backup_recovered_lost': '无法得知丢失了多少笔销售。被替换的数据保存在 {path}',
   'notifications.notice.online_copy_not_sent': '在线备份未发送',

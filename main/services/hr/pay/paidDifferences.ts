@@ -57,6 +57,14 @@ function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
       .all()
       .map(({ uuid }) => uuid),
   );
+  /** What the differences so far have taken off these bonuses. */
+  const taken = new Map<string, number>();
+  const lessBonus = (owed: Pay, { uuid, amount }: CountedRecord): Pay => {
+    const before = taken.get(uuid) ?? 0;
+    const part = Math.min(amount - before, Math.max(0, owed.amount));
+    taken.set(uuid, before + part);
+    return part > 0 ? partOfPay(owed, owed.amount - part) : owed;
+  };
   return (paid: RunDetail): (Person & Pay)[] => {
     const within = runs.filter((other) => paysAllDaysOf(paid, other));
     const corrected = Map.groupBy(
@@ -92,9 +100,6 @@ function bonusesForDays({ lines }: RunDetail, userId: number): readonly CountedR
   const lackedSalary = basis?.is_employed === 0 && !basis.end_date && ['salary', 'mixed'].includes(pay_model);
   return lackedSalary ? (counted?.adjustments ?? []) : [];
 }
-
-const lessBonus = (owed: Pay, { amount }: CountedRecord): Pay =>
-  owed.amount > 0 ? partOfPay(owed, Math.max(0, owed.amount - amount)) : owed;
 
 /**
  * What corrections leave of a difference. As far as nobody was asked for one, it was meant as it is, such as a bonus for a

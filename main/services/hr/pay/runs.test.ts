@@ -778,20 +778,21 @@ it('pays who only had their sign-in switched off what the shop still owes them, 
 });
 
 it.each([
-  [70_000, JANUARY, []],
-  [60_000, JANUARY, [{ full_name: 'Amina Bello', amount: 4516 }]],
-  [70_000, FEBRUARY, []],
+  [70_000, JANUARY, '2026-01-20', []],
+  [60_000, JANUARY, '2026-01-20', [4516]],
+  [70_000, FEBRUARY, '2026-01-20', []],
+  [30_000, FEBRUARY, '2026-02-14', [20_000, 100_000]],
 ])(
   'pays no days again for which somebody got a bonus of %i before their last day was entered',
-  async (amount, { to: settled_by }, people) => {
+  async (amount, { to: settled_by }, end_date, owed) => {
     vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
     await shop.call('users.setActive', { user_id, active: false });
     await shop.call('workforce.addAdjustment', { user_id, kind: 'bonus', amount, settled_by });
     await pay(JANUARY);
     await pay(FEBRUARY);
-    await shop.call('hr.offboard', { user_id, end_date: '2026-01-20', reason: 'resigned' });
+    await shop.call('hr.offboard', { user_id, end_date, reason: 'resigned' });
     const asked = async () => (await shop.call('payroll.warnings', MARCH)).changed_since_paid;
-    expect((await asked()).flatMap((run) => run.people)).toEqual(people);
+    expect((await asked()).flatMap(({ people }) => people.map(({ amount }) => amount))).toEqual(owed);
     await shop.call('workforce.recordDifferences', MARCH);
     expect(await asked()).toEqual([]);
   },

@@ -984,6 +984,16 @@ test('an old invoice adds nothing to what a new shop has corrected by a piece si
   expect(goods.map((id) => keeper.level(id))).toEqual([25, 24]);
 });
 
+test('what came after a new shop had typed its stock is added, though that was corrected since', async () => {
+  const buyer = buyerOf(shop);
+  const { id: product_id } = await tillOf(shop).product({ opening_stock: 24 });
+  shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-4 days')`);
+  await shop.call('inventory.adjust', { product_id, quantity: 2, reason: 'opening_stock' });
+  const order = await buyer.order([{ product_id, quantity: 48, unit_cost: 100 }]);
+  await buyer.receive(order, [48], { received_on: addDays(today(), -1), before_count: 'ask' });
+  expect(keeper.level(product_id)).toBe(74);
+});
+
 test.each([
   ['typed by batch', 12, { 1200: 400, 3000: 21_600 }],
   ['counted', 0, { 1200: 2400, 3000: 19_600 }],
@@ -1008,6 +1018,28 @@ test.each([
     expect(till.ledger()).toMatchObject({ ...ledger, 2000: -24_000, 5000: 2000 });
   },
 );
+
+test('an old invoice for sizes whose cost nobody had typed makes no profit', async () => {
+  const till = tillOf(shop);
+  const buyer = buyerOf(shop);
+  const { id: product_id } = await till.product({ cost_price: 0, opening_stock: 0 });
+  const size = {
+    product_id,
+    sku: null,
+    barcode: null,
+    cost_price: null,
+    selling_price: null,
+    is_active: true,
+  };
+  for (const [name, opening_stock] of Object.entries({ S: 6, M: 4 }))
+    await shop.call('products.saveVariant', { ...size, name, opening_stock });
+  const variants = await shop.call('products.variants', { product_id });
+  const order = await buyer.order(
+    variants.map(({ id: variant_id }) => ({ product_id, variant_id, quantity: 20, unit_cost: 130 })),
+  );
+  await buyer.receive(order, [20, 20], { received_on: addDays(today(), -3), before_count: 'ask' });
+  expect(till.ledger()).toEqual({ 1200: 1300, 2000: -5200, 3000: 3900 });
+});
 
 test('a delivery that is dated before a count is asked about, though most of it made up for losses', async () => {
   const product_id = keeper.addProduct('Rice', 20);

@@ -126,15 +126,14 @@ function maybeSeenSince(ctx: ServiceContext, moved: Moved, movedOn: string, ente
 }
 
 /**
- * When a new shop typed or imported what it has of some goods, and when it began to do so. A count that has found more since than `?5` tells
- * by itself what had come.
+ * When a new shop first typed or imported what it has of some goods, and when it began to do so. A count that has found more than `?5`
+ * since tells by itself what had come.
  */
-const OPENED = `SELECT created_at AS at, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at,
-    (SELECT SUM(quantity) FROM stock_movements WHERE ${GOODS} AND movement_type = 'opening_stock' AND counted_at IS NULL) AS quantity
-  FROM stock_movements o WHERE ${GOODS} AND created_at > ?4 AND movement_type = 'opening_stock' AND o.quantity > 0
-    AND begun_at > DATE(created_at, '-${NEW_FOR_DAYS} days')
-    AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at > o.created_at AND quantity > ?5 AND ${IS_COUNT})
-  ORDER BY created_at LIMIT 1`;
+const OPENED = `SELECT * FROM (
+    SELECT MIN(created_at) AS at, SUM(quantity) AS quantity, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at
+    FROM stock_movements WHERE ${GOODS} AND movement_type = 'opening_stock' AND counted_at IS NULL)
+  WHERE at > ?4 AND begun_at > DATE(at, '-${NEW_FOR_DAYS} days')
+    AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at > at AND quantity > ?5 AND ${IS_COUNT})`;
 
 /** Counts are left out that found no more than that share of what has moved. */
 function correctedSince({ db }: ServiceContext, moved: Moved, since: string, share = 0.5): Corrected[] {
