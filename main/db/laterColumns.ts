@@ -22,6 +22,14 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
     fill: `(SELECT e.branch_id FROM journal_entries e WHERE e.reference_type = 'layby'
       AND e.reference_id = held_sale_id AND e.created_at >= layby_payments.created_at ORDER BY e.id LIMIT 1)`,
   },
+  {
+    table: 'layby_payments',
+    column: 'shift_uuid',
+    type: 'TEXT',
+    fill: `(SELECT h.uuid FROM cash_shifts h WHERE h.user_id = layby_payments.user_id
+      AND layby_payments.created_at BETWEEN h.opened_at AND COALESCE(h.closed_at, '9999')
+      AND (h.branch_id <> layby_payments.branch_id) IS NOT TRUE ORDER BY h.id DESC LIMIT 1)`,
+  },
   { table: 'sale_returns', column: 'points_taken', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'sale_returns', column: 'points_given', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'sale_returns', column: 'store_refund', type: 'INTEGER', fill: '0' },

@@ -1979,6 +1979,7 @@ export type Tables = {
     refunded_at: string | null;
     created_at: string;
     branch_id: number | null;
+    shift_uuid: string | null;
     applied_sale_uuid: string | null;
   };
   leave_adjustments: {

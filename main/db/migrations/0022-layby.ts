@@ -17,7 +17,8 @@ CREATE TABLE layby_payments (
   applied_sale_id INTEGER REFERENCES sales(id),
   refunded_at TEXT,
   created_at TEXT NOT NULL,
-  branch_id INTEGER -- that took it
+  branch_id INTEGER, -- that took it
+  shift_uuid TEXT -- in which it was taken, also by a colleague
 );
 
 ALTER TABLE held_sales ADD COLUMN layby INTEGER NOT NULL DEFAULT 0;

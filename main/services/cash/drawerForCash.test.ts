@@ -490,6 +490,14 @@ test('whoever relieves a colleague sells from the same drawer, which is counted 
   const product = await till.product();
   for (const who of ['owner', 'cashier'] as const)
     await till.sell([till.line(product)], [till.pay('cash', 1000)], { as: who });
+  const kept = { lines: [till.line(product)], customer_id: await till.customer(), total: 1000 };
+  await shop.call('layby.create', { ...kept, deposit: 300, payment_method_id: till.methodId('card') });
+  await shop.call('giftcards.issue', { amount: 2500, paid: 'bank' });
+  // The report of the shift is compared with what the card terminal took.
+  expect((await shop.call('cash.currentShift', undefined, { as: 'cashier' })).report).toMatchObject({
+    deposits: { count: 1, total: 300 },
+    giftCards: [{ amount: 2500, by_bank: 2500 }],
+  });
   expect(currentShift({ ...shop.ctx(), deviceId: 'another till' })).toBeNull();
   await shop.call('cash.openShift', { opening_float: 0 });
   await shop.call('cash.closeShift', { actual_cash: 0 });

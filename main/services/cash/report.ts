@@ -5,6 +5,8 @@ import type { ServiceContext } from '../../context.ts';
 import { notFound } from '../../errors.ts';
 import { maySee } from '../../may.ts';
 import { assertVisible } from '../users/visibility.ts';
+import { shiftOpenedHere } from './drawer.ts';
+import { leftDrawer, leftFor } from './leftToCount.ts';
 import type {
   CashShift,
   DrawerFigures,
@@ -62,10 +64,16 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
     practised: cartsWithoutSale(ctx, shift, 'sale.practised'),
     discarded: cartsWithoutSale(ctx, shift, 'sale.cart_discarded'),
     voidList,
-    movements: all<Row<'movements'>>(
-      `SELECT m.*, u.full_name AS moved_by FROM cash_movements m JOIN cash_shifts h ON h.id = m.shift_id
-       LEFT JOIN users u ON u.id = m.user_id AND u.id <> h.user_id WHERE m.shift_id = ? ORDER BY m.id`,
-    ),
+    movements: [
+      ...all<Row<'movements'>>(
+        `SELECT m.*, u.full_name AS moved_by FROM cash_movements m JOIN cash_shifts h ON h.id = m.shift_id
+         LEFT JOIN users u ON u.id = m.user_id AND u.id <> h.user_id WHERE m.shift_id = ? ORDER BY m.id`,
+      ),
+      ...(shiftOpenedHere(ctx, shiftId) ? leftFor(ctx, shiftId) : []).map((left) => ({
+        ...left,
+        moved_by: null,
+      })),
+    ],
     givenAway: all<Row<'givenAway'>>(
       `SELECT COALESCE(u.full_name, 'Not recorded') AS name, COUNT(*) AS lines, SUM(${GIVEN}) AS amount,
          SUM(i.is_comp) AS comps,
@@ -142,7 +150,7 @@ const CARD_VALUE = `COALESCE(after_json ->> 'total', after_json ->> 'amount')`;
 
 function giftCardsOf(
   { db }: ServiceContext,
-  { id, user_id, branch_id, opened_at, closed_at }: ShiftRow,
+  { id, uuid, user_id, branch_id, opened_at, closed_at }: ShiftRow,
 ): ShiftReport['giftCards'] {
   return db
     .prepare<Row<'giftCards'>>(
@@ -151,10 +159,12 @@ function giftCardsOf(
          (SELECT COALESCE(SUM(iif(m.kind = 'cash_in', m.amount, -m.amount)), 0) FROM cash_movements m
           WHERE m.shift_id = ? AND m.reference_type = 'gift_card' AND m.reference_id = CAST(entity_id AS INTEGER)) AS received
        FROM audit_logs WHERE action IN ('giftcard.issued', 'giftcard.topped_up', 'giftcard.batch_issued')
-         AND +user_id = ? AND +branch_id = COALESCE(?, branch_id) AND +created_at BETWEEN ? AND ?
+         -- Older entries don't name the shift.
+         AND IFNULL(after_json ->> 'shift' = ?, +user_id = ? AND +branch_id = COALESCE(?, branch_id))
+         AND +created_at BETWEEN ? AND ?
        GROUP BY entity_id, code ORDER BY MIN(id)`,
     )
-    .all(id, user_id, branch_id, opened_at, closed_at ?? '9999');
+    .all(id, uuid, user_id, branch_id, opened_at, closed_at ?? '9999');
 }
 
 function visibleShift(ctx: ServiceContext, id: number): ShiftRow {
@@ -171,15 +181,16 @@ function visibleShift(ctx: ServiceContext, id: number): ShiftRow {
 export type Drawer = Pick<CashShift, 'id' | 'opening_float' | 'cash_in' | 'cash_out' | 'cash_refunded'>;
 
 /** What the drawer should hold. Cash payments are stored net of change. */
-export function drawerFigures({ db }: ServiceContext, shift: Drawer): DrawerFigures {
-  const { cashSales } = db
+export function drawerFigures(ctx: ServiceContext, shift: Drawer): DrawerFigures {
+  const { cashSales } = ctx.db
     .prepare<{ cashSales: number }>(
       `SELECT COALESCE(SUM(p.amount), 0) AS cashSales
        FROM sales s CROSS JOIN sale_payments p ON p.sale_id = s.id JOIN payment_methods m ON m.id = p.payment_method_id
        WHERE s.shift_id = ? AND m.kind = 'cash'`,
     )
     .get(shift.id)!;
-  const { opening_float, cash_in: cashIn, cash_out: cashOut, cash_refunded: refunds } = shift;
+  const { opening_float, cash_in: cashIn, cash_refunded: refunds } = shift;
+  const cashOut = leftFor(ctx, shift.id).reduce((sum, left) => sum + leftDrawer(left), shift.cash_out);
   return {
     cashSales,
     cashIn,
@@ -197,15 +208,14 @@ export const MOVED_AT = 'MIN(m.created_at, COALESCE(s.closed_at, m.created_at))'
 
 /**
  * Money held for a customer: deposits on work, and what was paid on lay-bys. It is no sale yet. Its cash is in the drawer
- * figures already, as "cash_in" movements. A person may have a shift open in two branches.
+ * figures already, as "cash_in" movements.
  */
 const HELD_MONEY = `(
   SELECT r.uuid AS payment, p.payment_method_id, p.amount
   FROM deposit_receipts r JOIN deposit_receipt_payments p ON p.receipt_id = r.id
   WHERE r.shift_id = ? AND r.legacy = 0 AND r.status <> 'voided'
-  UNION ALL SELECT l.id, l.payment_method_id, l.amount FROM cash_shifts h JOIN layby_payments l
-    ON l.user_id = h.user_id AND l.created_at BETWEEN h.opened_at AND COALESCE(h.closed_at, '9999')
-  WHERE h.id = ? AND l.refunded_at IS NULL AND (h.branch_id <> l.branch_id) IS NOT TRUE)`;
+  UNION ALL SELECT l.id, l.payment_method_id, l.amount FROM cash_shifts h JOIN layby_payments l ON l.shift_uuid = h.uuid
+  WHERE h.id = ? AND l.refunded_at IS NULL)`;
 
 function shiftDeposits({ db }: ServiceContext, shiftId: number): ShiftDeposits {
   const totals = db

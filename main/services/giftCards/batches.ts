@@ -9,6 +9,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { currentShift } from '../cash/drawer.ts';
 import { oncePerPerson } from '../customers/duplicates.ts';
 import { MAY_GET_OFFERS } from '../customers/unsentOffers.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
@@ -75,6 +76,7 @@ export function issueBatch(ctx: ServiceContext, request: BatchRequest): BatchIss
       ...batch,
       total,
       paid: request.paid,
+      shift: currentShift(ctx)?.uuid,
     });
     return {
       batch_no,

@@ -11,6 +11,7 @@ import { asSameAct } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { currentShift } from '../cash/drawer.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { openToPerson, ownerClause } from '../users/visibility.ts';
@@ -125,6 +126,7 @@ export function createCard(
       kind,
       amount,
       paid: input.paid,
+      shift: currentShift(ctx)?.uuid,
     });
     saveValuesForId(ctx, 'gift_cards', id, input.custom_fields, { creating: true });
     return requireCard(ctx, id);
@@ -154,6 +156,7 @@ export function topUp(ctx: ServiceContext, input: ChannelData<'giftcards.topUp'>
       code: shortCode(code),
       amount: added,
       paid: input.paid,
+      shift: currentShift(ctx)?.uuid,
     });
     const source = PAID_INTO[input.paid ?? 'not'];
     return moveValue(ctx, card, { type: 'topup', amount: added, note: input.note, source });

@@ -56,19 +56,11 @@ export function weighDelivery(ctx: ServiceContext, productId: number, added: Add
  */
 function changingCosts(ctx: ServiceContext, added: NamedGoods & AddedStock, weigh: () => void): ValueChange {
   const { product_id, variant_id, quantity, unit_cost } = added;
-  const { on_hand } = ctx.db
-    .prepare<{ on_hand: number }>(
-      'SELECT TOTAL(quantity) AS on_hand FROM inventory_levels WHERE product_id = ? AND variant_id = ?',
-    )
-    .get(product_id, variant_id || 0)!;
-  const oversold = tidyQuantity(on_hand - quantity) < 0;
-  if (!oversold && variant_id && stockCost(ctx, { product_id }) === 0) {
-    weigh();
-    return { opening: valueOfOthers(ctx, product_id) };
-  }
+  const isFirstCost = variant_id && stockCost(ctx, { product_id }) === 0;
   const posted = stockValue(ctx, product_id) + quantity * (unit_cost - stockCost(ctx, added));
   weigh();
-  return { sold: roundMoney(posted) - stockValue(ctx, product_id) };
+  const opening = isFirstCost ? valueOfOthers(ctx, product_id) : 0;
+  return { opening, sold: roundMoney(posted) + opening - stockValue(ctx, product_id) };
 }
 
 /** Stock that follows its product's cost had none. From now on it is worth something, as if somebody had typed that cost. */

@@ -71,16 +71,14 @@ export function isFirstFound(
   return isAny(`FROM (${held}) WHERE ROUND(held, 6) < 0`);
 }
 
-/** SQL for whether a supplier or another place has brought goods. */
-const BROUGHT = `movement_type IN ('purchase', 'transfer_in', 'issue_in') AND reference_type IS NOT 'putaway'`;
-
 /** For how many days a place may be counted part by part when its stock begins to be kept. */
 const BEGINNING_DAYS = 30;
 
 /**
  * Whether people are asked if the goods of a count were there before their stock was kept, and what they most likely say. They are as
  * long as some were never counted there, and the place hasn't been counted, or opened with some stock, for longer than it takes to
- * begin. Where deliveries have been entered for longer than that, what is missing was most likely lost.
+ * begin. Where the branch has kept stock for longer than that, what is missing was most likely lost, and what a new back room holds was
+ * carried there from the shop, whose count lacks it. Another branch may join with stock of its own.
  */
 export function isFirstCount(
   ctx: ServiceContext,
@@ -89,10 +87,14 @@ export function isFirstCount(
   const place = warehouse_id ?? defaultWarehouseId(ctx);
   const begun = addDays(now(), -BEGINNING_DAYS);
   const counted = `SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id WHERE c.warehouse_id = ?1`;
-  const moved = (type: string) => `SELECT 1 FROM stock_movements
-    WHERE ${type} AND warehouse_id = ?1 AND created_at < ?2 AND id > 0 LIMIT 1`;
+  const cameInto = (places: string) => `SELECT 1 FROM stock_movements
+    WHERE ${CAME_IN} AND warehouse_id ${places} AND created_at < ?2 AND id > 0`;
   const isBegun = ctx.db.prepare(
-    `${counted} AND i.applied_at < ?2 UNION ALL ${moved(`movement_type = 'opening_stock'`)}`,
+    `${counted} AND i.applied_at < ?2 UNION ALL ${cameInto('= ?1')} AND movement_type = 'opening_stock' LIMIT 1`,
+  );
+  const isBranchBegun = ctx.db.prepare(
+    `${cameInto(`IN (SELECT id FROM warehouses
+       WHERE branch_id IS (SELECT branch_id FROM warehouses WHERE id = ?1))`)} LIMIT 1`,
   );
   const uncounted = ctx.db.prepare(
     `SELECT 1 FROM products p WHERE deleted_at IS NULL AND track_stock = 1 AND is_active
@@ -101,5 +103,5 @@ export function isFirstCount(
   );
   const products = product_ids?.length ? JSON.stringify(product_ids) : null;
   if (isBegun.get(place, begun) || !uncounted.get(place, category_id ?? null, products)) return null;
-  return { were_there: !ctx.db.prepare(moved(BROUGHT)).get(place, begun) };
+  return { were_there: !isBranchBegun.get(place, begun) };
 }

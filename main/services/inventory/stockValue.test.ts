@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { insertRow } from '../../db/rows.ts';
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -82,8 +83,8 @@ test('the first stock and the first cost of a product are no gain', async () => 
   expect(till.ledger()).toEqual({ 1200: 7000, 3000: -7000 });
 });
 
-/** Each lets days go by, has goods delivered to the shop or sent to the store, or counts the shop or the store. People leave the tick as it is, or `untick` it. */
-type Step = number | ['delivery' | 'transfer' | 'shop' | 'store', number, 'untick'?];
+/** Each lets days go by, has goods delivered to the shop or sent to the store, or counts the shop, its store or another branch. People leave the tick as it is. */
+type Step = number | ['delivery' | 'transfer' | 'shop' | 'store' | 'branch', number];
 test.each<[string, Step[], Record<string, number>]>([
   ['a shop and its store on two weekends', [['shop', 30], 9, ['store', 20]], { 1200: 30_000, 3000: -30_000 }],
   [
@@ -93,7 +94,7 @@ test.each<[string, Step[], Record<string, number>]>([
   ],
   [
     'a new store that was filled from the shop, and no transfer entered',
-    [['shop', 50], 90, ['store', 20, 'untick'], ['shop', 30]],
+    [['shop', 50], 90, ['store', 20], ['shop', 30]],
     { 1200: 30_000, 3000: -30_000 },
   ],
   [
@@ -108,7 +109,7 @@ test.each<[string, Step[], Record<string, number>]>([
   ],
   [
     'a branch that joins with its own stock',
-    [['shop', 30], 90, ['store', 20]],
+    [['shop', 30], 90, ['branch', 20]],
     { 1200: 30_000, 3000: -30_000 },
   ],
   [
@@ -141,6 +142,10 @@ test.each<[string, Step[], Record<string, number>]>([
 ])('what a shop began with is no profit, nor is it lost: it first counts %s', async (_, steps, expected) => {
   const goods = await till.product({ opening_stock: 0 });
   const store = stockKeeperOf(shop).addWarehouse('Store');
+  const branches = await shop.call('branches.save', { code: 'MALL', name: 'Mall' });
+  const branch_id = branches.find(({ code }) => code === 'MALL')!.id;
+  const branch = insertRow(shop.ctx(), 'warehouses', { code: 'MALL', name: 'Mall', branch_id });
+  const places = { shop: shop.warehouseId, store, branch };
   const pass = (days: number) => {
     const earlier = (column: string) =>
       `${column} = strftime('%Y-%m-%dT%H:%M:%fZ', ${column}, '-${days} days')`;
@@ -152,9 +157,9 @@ test.each<[string, Step[], Record<string, number>]>([
     else if (step[0] === 'delivery') await deliver(goods, step[1]);
     else if (step[0] === 'transfer') await send(goods, step[1], store);
     else {
-      const warehouse_id = step[0] === 'store' ? store : shop.warehouseId;
+      const warehouse_id = places[step[0]];
       const first = await shop.call('inventory.isFirstCount', { warehouse_id });
-      await count(goods, step[1], { warehouse_id, is_opening: first?.were_there && !step[2] });
+      await count(goods, step[1], { warehouse_id, is_opening: first?.were_there });
     }
   }
   expect(till.ledger()).toEqual(expected);

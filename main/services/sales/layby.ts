@@ -12,7 +12,13 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, drawerForCash, drawerThatTook, requireShift } from '../cash/drawer.ts';
+import {
+  addCashMovement,
+  currentShift,
+  drawerForCash,
+  drawerThatTook,
+  requireShift,
+} from '../cash/drawer.ts';
 import type { CashShift } from '../cash/records.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { nameReceipt } from '../inventory/bins/soldPicks.ts';
@@ -331,9 +337,9 @@ function takeMoney(ctx: ServiceContext, held: HeldSale, amount: number, methodId
     notMoney: msg('errors.layby.lay_paid_cash_card_transfer'),
   });
   // Otherwise no drawer would miss the cash.
-  const shift = kind === 'cash' ? requireShift(ctx, NO_SHIFT) : null;
+  const shift = kind === 'cash' ? requireShift(ctx, NO_SHIFT) : currentShift(ctx);
   const payment = { held_sale_id: held.id, amount, payment_method_id: methodId, created_at: now() };
-  const taker = { user_id: requireUser(ctx).id, branch_id: ctx.branchId };
+  const taker = { user_id: requireUser(ctx).id, branch_id: ctx.branchId, shift_uuid: shift?.uuid };
   insertRow(ctx, 'layby_payments', { ...payment, ...taker }, false);
   const reference = { reference_type: 'layby', reference_id: held.id } as const;
   postJournal(ctx, {
@@ -345,7 +351,7 @@ function takeMoney(ctx: ServiceContext, held: HeldSale, amount: number, methodId
       { account: '2200', credit: amount },
     ],
   });
-  if (shift) {
+  if (shift && kind === 'cash') {
     const reason = english('finance.memo.layby', { number: held.reference });
     addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'cash_in', amount, reason });
   }

@@ -437,7 +437,7 @@ export const reports: Texts = {
   'reports.shift_summary.description': 'مبيعات كل وردية، والنقد المتوقع والمعدود',
   'reports.shift_summary.keywords': 'صندوق، تقرير z، درج، زيادة، عجز',
   'reports.cash_movement.title': 'حركات النقد',
-  'reports.cash_movement.description': 'النقد المُدخل إلى الدرج أو المُخرج منه، عدا المبيعات',
+  'reports.cash_movement.description': 'النقد المُدخل إلى أدراج هذا الجهاز أو المُخرج منها، عدا المبيعات',
   'reports.cash_movement.keywords': 'نثرية، إيداع، سحب',
   'reports.tax_summary.title': 'ملخص الضريبة',
   'reports.tax_summary.description': 'الضريبة المحصّلة والمردودة عند كل نسبة',

@@ -452,7 +452,8 @@ export const reports: Texts = {
   'reports.shift_summary.description': 'Las ventas de cada turno, y el efectivo esperado y contado',
   'reports.shift_summary.keywords': 'caja, corte z, informe z, arqueo, cajón, sobrante, faltante',
   'reports.cash_movement.title': 'Movimientos de efectivo',
-  'reports.cash_movement.description': 'Efectivo que entró al cajón o salió de él, aparte de las ventas',
+  'reports.cash_movement.description':
+    'Efectivo que entró a los cajones de este equipo o salió de ellos, aparte de las ventas',
   'reports.cash_movement.keywords': 'caja chica, ingreso, retiro',
   'reports.tax_summary.title': 'Resumen de impuestos',
   'reports.tax_summary.description': 'Impuestos cobrados y devueltos de cada tasa',

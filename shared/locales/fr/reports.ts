@@ -454,7 +454,8 @@ export const reports: Texts = {
   'reports.shift_summary.description': 'Les ventes de chaque session, et les espèces attendues et comptées',
   'reports.shift_summary.keywords': 'caisse, rapport z, tiroir, écart, manque, clôture',
   'reports.cash_movement.title': 'Mouvements d’espèces',
-  'reports.cash_movement.description': 'Espèces mises dans un tiroir ou retirées, hors ventes',
+  'reports.cash_movement.description':
+    'Espèces mises dans les tiroirs de cet ordinateur ou retirées, hors ventes',
   'reports.cash_movement.keywords': 'petite caisse, entrée, sortie',
   'reports.tax_summary.title': 'Résumé de la taxe',
   'reports.tax_summary.description': 'Taxe facturée et remboursée à chaque taux',

@@ -447,7 +447,8 @@ export const reports: Texts = {
   'reports.shift_summary.description': 'Cinikin kowane shifti, da kuɗin da ya kamata da wanda aka ƙidaya',
   'reports.shift_summary.keywords': 'kanta, aljihu, rara, giɓi, z report',
   'reports.cash_movement.title': 'Motsin kuɗi',
-  'reports.cash_movement.description': 'Kuɗin da aka sa ko aka fitar daga aljihu, ban da ciniki',
+  'reports.cash_movement.description':
+    'Kuɗin da aka sa ko aka fitar daga aljihunan wannan kwamfuta, ban da ciniki',
   'reports.cash_movement.keywords': 'ƙananan kashe kuɗi, shigar da kuɗi, fitar da kuɗi',
   'reports.tax_summary.title': 'Taƙaitawar haraji',
   'reports.tax_summary.description': 'Harajin da aka karɓa da wanda aka mayar a kowane kaso',

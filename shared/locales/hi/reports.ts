@@ -432,7 +432,7 @@ export const reports: Texts = {
   'reports.shift_summary.description': 'हर शिफ्ट की बिक्री, और कैश कितना होना चाहिए और कितना गिना',
   'reports.shift_summary.keywords': 'गल्ला, z रिपोर्ट, ज़्यादा, कम',
   'reports.cash_movement.title': 'कैश की आवाजाही',
-  'reports.cash_movement.description': 'बिक्री के अलावा गल्ले में डाला या निकाला कैश',
+  'reports.cash_movement.description': 'बिक्री के अलावा इस कंप्यूटर के गल्लों में डाला या निकाला कैश',
   'reports.cash_movement.keywords': 'छोटे खर्च, कैश डाला, कैश निकाला',
   'reports.tax_summary.title': 'टैक्स का सार',
   'reports.tax_summary.description': 'हर दर पर लिया और लौटाया टैक्स',

@@ -448,7 +448,8 @@ export const reports: Texts = {
   'reports.shift_summary.description': 'As vendas de cada turno, e o dinheiro esperado e contado',
   'reports.shift_summary.keywords': 'caixa, relatório z, gaveta, a mais, a menos, fecho',
   'reports.cash_movement.title': 'Movimentos de dinheiro',
-  'reports.cash_movement.description': 'Dinheiro posto ou retirado de uma gaveta, além das vendas',
+  'reports.cash_movement.description':
+    'Dinheiro posto ou retirado das gavetas deste computador, além das vendas',
   'reports.cash_movement.keywords': 'despesas miúdas, suprimento, sangria, entrada, saída',
   'reports.tax_summary.title': 'Resumo do imposto',
   'reports.tax_summary.description': 'Imposto cobrado e reembolsado em cada taxa',

@@ -447,7 +447,8 @@ export const reports: Texts = {
   'reports.shift_summary.description': 'Mauzo ya kila zamu, na pesa zilizotarajiwa na zilizohesabiwa',
   'reports.shift_summary.keywords': 'z ripoti, droo, ziada, pungufu',
   'reports.cash_movement.title': 'Mienendo ya Pesa',
-  'reports.cash_movement.description': 'Pesa zilizowekwa au kutolewa kwenye droo, mbali na mauzo',
+  'reports.cash_movement.description':
+    'Pesa zilizowekwa au kutolewa kwenye droo za kompyuta hii, mbali na mauzo',
   'reports.cash_movement.keywords': 'matumizi madogo, kuweka, kutoa',
   'reports.tax_summary.title': 'Muhtasari wa Kodi',
   'reports.tax_summary.description': 'Kodi iliyotozwa na kurejeshwa kwa kila kiwango',

@@ -428,7 +428,7 @@ export const reports: Texts = {
   'reports.shift_summary.description': '每个班次的销售，以及应有和实点现金',
   'reports.shift_summary.keywords': '交班，日结，钱箱，长款，短款',
   'reports.cash_movement.title': '现金存取',
-  'reports.cash_movement.description': '除销售外，存入或取出钱箱的现金',
+  'reports.cash_movement.description': '除销售外，存入或取出本电脑钱箱的现金',
   'reports.cash_movement.keywords': '零星开支，存入，取出',
   'reports.tax_summary.title': '税额汇总',
   'reports.tax_summary.description': '各税率的应收和退回税额',

@@ -184,7 +184,7 @@ export const FINANCE_REPORTS: readonly ReportDefinition[] = [
     key: 'cash_movement',
     title: 'Cash Movements',
     actor: 'Cashier',
-    description: 'Cash put into or taken out of a drawer, other than sales',
+    description: 'Cash put into or taken out of the drawers at this computer, other than sales',
     keywords: ['petty cash', 'pay in', 'pay out'],
     filters: ['date', 'branch', 'user', 'limit'],
     columns: [

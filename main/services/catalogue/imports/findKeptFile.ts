@@ -83,13 +83,16 @@ function mostLike(
   headings: readonly string[],
 ): Candidate | undefined {
   const isList = ({ file }: Candidate) => !file.is_export && file.headings === headings.join();
-  const hasHeadings = (other: Candidate) =>
-    Number(isList(other)) + Number(new Set(headings).isSubsetOf(new Set(other.file.headings.split(','))));
-  if (candidates.length === 0) return undefined;
-  const [like] = candidates.toSorted((a, b) => b.alike - a.alike || hasHeadings(b) - hasHeadings(a));
+  const hasHeadings = ({ file }: Candidate) =>
+    new Set(headings).isSubsetOf(new Set(file.headings.split(',')));
+  const rank = (other: Candidate) => Number(isList(other)) + Number(hasHeadings(other));
+  const [like] = candidates.toSorted((a, b) => b.alike - a.alike || rank(b) - rank(a));
+  if (!like) return undefined;
+  // An export that has other headings is no file that somebody has edited, though it knows newer goods than their list did.
+  const isOtherExport = like.file.is_export && !hasHeadings(like);
   const savedOver = candidates
-    .slice(0, candidates.indexOf(like!))
-    .find((later) => isList(later) && later.own * 2 > rows && later.alike >= like!.alike * 0.6);
+    .slice(0, isOtherExport ? undefined : candidates.indexOf(like))
+    .find((other) => isList(other) && other.own * 2 > rows && other.alike >= like.alike * 0.6);
   return savedOver ?? like;
 }
 

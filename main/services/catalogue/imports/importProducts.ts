@@ -388,7 +388,9 @@ function planProducts(
   function hasOtherStock(id: number, row: SheetRow, { unit_id }: ProductInput): boolean {
     const quantity = readQuantity(row.get('opening_stock') ?? '', notation, piecesIn(ctx, row, unit_id));
     if (quantity === null) return false;
-    return stockOf(id, findStockPlace(ctx, row.get('location'))) !== tidyQuantity(quantity);
+    const held = stockOf(id, findStockPlace(ctx, row.get('location')));
+    // Goods with a stock below zero in the file started at zero.
+    return held !== tidyQuantity(quantity) && (quantity > 0 || held !== 0);
   }
 
   /**

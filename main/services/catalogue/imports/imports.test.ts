@@ -397,6 +397,19 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject({ selling_price: 300 });
   });
 
+  it('goes on from the own list also where an export since then knows more of its goods', async () => {
+    const own = 'Name,SKU,Cost,Price\nTea,T1,1,2.50\nRice,R1,2,4\nSalt,S1,1,2';
+    await bring(parseCsv(own));
+    for (const name of ['Oil', 'Jam'])
+      await shop.call('products.save', { name, sku: name, cost_price: 200, selling_price: 300 });
+    await reprice([{ sku: 'T1', price: '3' }]);
+    recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    const corrected = parseCsv(`${own.replace('R1,2,4', 'R1,2,4.20')}\nOil,Oil,2,3\nJam,Jam,2,3`);
+    expect(await bring(corrected, { keep_changes: true })).toMatchObject({ updated: 1, changed_here: 1 });
+    expect(await product('tea')).toMatchObject({ selling_price: 300 });
+  });
+
   it('takes a price that returns to what it was, though a supplier’s list came in between', async () => {
     const own = (tea: string, rice: string) =>
       parseCsv(`Name,SKU,Cost,Price\nTea,T1,1,${tea}\nRice,R1,2,${rice}`);
@@ -808,6 +821,7 @@ describe('a file of products', () => {
     const rows = parseCsv(list);
     expect(await bring(rows)).toMatchObject({ created: 2, remarks: { negative_stock: 1 } });
     expect(await product('cola')).toMatchObject({ sku: '1', category_name: 'Drinks', stock_on_hand: 0 });
+    expect(await bring(rows)).toMatchObject({ unchanged: 2, remarks: { negative_stock: 0 } });
     assertConsistent(shop.db);
   });
 

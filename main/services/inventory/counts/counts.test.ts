@@ -1019,6 +1019,28 @@ test.each([
   },
 );
 
+test('an old invoice for sizes whose cost nobody had typed makes no profit', async () => {
+  const till = tillOf(shop);
+  const buyer = buyerOf(shop);
+  const { id: product_id } = await till.product({ cost_price: 0, opening_stock: 0 });
+  const size = {
+    product_id,
+    sku: null,
+    barcode: null,
+    cost_price: null,
+    selling_price: null,
+    is_active: true,
+  };
+  for (const [name, opening_stock] of Object.entries({ S: 6, M: 4 }))
+    await shop.call('products.saveVariant', { ...size, name, opening_stock });
+  const variants = await shop.call('products.variants', { product_id });
+  const order = await buyer.order(
+    variants.map(({ id: variant_id }) => ({ product_id, variant_id, quantity: 20, unit_cost: 130 })),
+  );
+  await buyer.receive(order, [20, 20], { received_on: addDays(today(), -3), before_count: 'ask' });
+  expect(till.ledger()).toEqual({ 1200: 1300, 2000: -5200, 3000: 3900 });
+});
+
 test('a delivery that is dated before a count is asked about, though most of it made up for losses', async () => {
   const product_id = keeper.addProduct('Rice', 20);
   await shop.call('inventory.adjust', { product_id, quantity: 25, set_to: true, reason: 'adjustment' });

@@ -169,7 +169,7 @@ function ImportRows<Row extends ListedRow>({ rows, columns }: Props<Row>) {
       rows={ordered}
       rowKey={(row) => row.row}
       columns={[
-        { key: 'row', title: t('products.bulk.column.row'), width: '72px', cell: (row) => number(row.row) },
+        { key: 'row', title: t('products.bulk.column.row'), width: '72px', cell: ({ row }) => row },
         {
           key: 'product',
           title: t('products.bulk.column.product'),
@@ -210,7 +210,7 @@ export function Problems({ rows }: { rows: readonly ListedRow[] }) {
   const problems = Map.groupBy(rows, ({ problem }) => problem && wordsOf(problem));
   problems.delete(undefined);
   return [...problems].slice(0, PROBLEMS_SHOWN).map(([words, failing]) => {
-    const numbers = failing.slice(0, ROWS_SHOWN).map(({ row }) => number(row));
+    const numbers = failing.slice(0, ROWS_SHOWN).map(({ row }) => String(row));
     if (failing.length > ROWS_SHOWN) numbers.push('…');
     return (
       <p key={words}>
