@@ -5,8 +5,8 @@ import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { beginningOf, endOf, today } from '../settings/clock.ts';
-import { ownerClause } from '../users/visibility.ts';
-import { currentShift, mayCorrectCounts, OPENED_HERE, usableDrawers } from './drawer.ts';
+import { onlyOwner, ownerClause } from '../users/visibility.ts';
+import { currentShift, mayCorrectCounts, OPENED_HERE, usableDrawers, usesAnyDrawer } from './drawer.ts';
 import type { CashPlace, CashShift } from './records.ts';
 import { drawerFigures } from './report.ts';
 
@@ -49,6 +49,7 @@ export function cashPlaces(
   const elsewhere = drawersElsewhere(ctx, cash, ...usedSince(daysAgo(ctx, 1))).filter(
     ({ status, difference }) => !to_bank || status === 'open' || difference! < 0,
   );
+  const seesCounts = may(ctx, 'cash.shift.any') || onlyOwner(ctx, 'shift') === null;
   const byHand = movedByHand(
     ctx,
     cash,
@@ -66,9 +67,9 @@ export function cashPlaces(
       ...{ kind: 'counted' as const, id, cashier_name },
       ...{ at: closed_at!, difference: difference! },
     })),
-    ...elsewhere.map(({ id, cashier_name, closed_at, difference, cash_out }) => ({
-      ...{ kind: 'elsewhere' as const, id, cashier_name },
-      ...{ at: closed_at, difference, paid_out: cash_out },
+    ...elsewhere.map(({ id, user_id, cashier_name, closed_at, difference, cash_out }) => ({
+      ...{ kind: 'elsewhere' as const, id, cashier_name, at: closed_at, paid_out: cash_out },
+      difference: seesCounts || user_id === ctx.user?.id ? difference : null,
     })),
   ];
 }
@@ -76,9 +77,13 @@ export function cashPlaces(
 const daysAgo = (ctx: ServiceContext, days: number) => beginningOf(ctx, addDays(today(ctx), -days));
 const CLOSED_AT = `IFNULL(closed_at, '9999')`;
 
-/** SQL for the `cash_shifts` of a branch that somebody sees. */
-function drawersSeen(ctx: ServiceContext, branch_id: number | null, where = OPENED_HERE) {
-  const seen = may(ctx, 'cash.shift.any')
+/** SQL for the `cash_shifts` of a branch that somebody sees, or all. */
+function drawersSeen(
+  ctx: ServiceContext,
+  branch_id: number | null,
+  { where = OPENED_HERE, all = may(ctx, 'cash.shift.any') } = {},
+) {
+  const seen = all
     ? { sql: 'TRUE', params: [] }
     : ownerClause(ctx, 'shift', 'user_id');
   return {
@@ -115,7 +120,7 @@ export function drawersElsewhere(
   ...params: (string | number)[]
 ): Drawer[] {
   if (amount < 0) return [];
-  const drawers = drawersSeen(ctx, branch_id, `NOT ${OPENED_HERE}`);
+  const drawers = drawersSeen(ctx, branch_id, { where: `NOT ${OPENED_HERE}`, all: usesAnyDrawer(ctx) });
   return ctx.db
     .prepare<Drawer>(
       `${DRAWERS} WHERE (status = 'closed' OR opened_at >= ?) AND ${CLOSED_AT} >= ? AND ${drawers.sql} ${rest}`,
@@ -150,7 +155,8 @@ export function movedByHand(
 ): Moved[] {
   // Whoever takes payments themselves puts in only change by hand.
   const except = amount < 0 ? ctx.user?.id : null;
-  const drawers = drawersSeen(ctx, branch_id);
+  // Whoever may pay out of a drawer has to see what has left it already, or it would leave twice.
+  const drawers = drawersSeen(ctx, branch_id, { all: usesAnyDrawer(ctx) });
   return ctx.db
     .prepare<Moved>(
       `SELECT m.id, m.shift_id, m.created_at, m.amount, m.reason, m.entered_at,

@@ -87,12 +87,13 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
       const moved = t(`sales.cash.place.by_hand_${direction}`, { when });
       return dotted(moved, cashier_name, money(one.amount), storedText(one.reason));
     }
-    const difference = one.difference ?? 0;
+    const { difference } = one;
     return dotted(
       // Takings that were counted and then taken to the bank, or spent, haven't left that drawer.
       t('sales.cash.place.before_count', { when }),
       cashier_name,
-      t(`sales.cash.place.counted_${outcomeOf(difference)}`, { amount: money(Math.abs(difference)) }),
+      difference !== null &&
+        t(`sales.cash.place.counted_${outcomeOf(difference)}`, { amount: money(Math.abs(difference)) }),
       elsewhere,
     );
   }
