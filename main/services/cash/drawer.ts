@@ -201,10 +201,12 @@ export function addCashMovement(ctx: ServiceContext, movement: NewCashMovement):
   }
   if (sum) updateRow(ctx, 'cash_shifts', shift_id, { [sum]: shift[sum] + amount });
   if (sum && shift.status === 'closed') correctExpected(ctx, shift, kind === 'cash_in' ? amount : -amount);
-  // A drawer that was closed is not at hand, nor is that of somebody at another till.
-  const atHand =
-    shift.device_id === ctx.deviceId ? shift.status === 'open' : currentShift(ctx)?.id === shift_id;
-  if (atHand) ctx.db.afterCommit(() => openDrawerForCash(ctx));
+  // A drawer that is closed by now is not at hand, nor is that of somebody at another till.
+  ctx.db.afterCommit(() => {
+    const { device_id, status } = findRow(ctx, 'cash_shifts', shift_id)!;
+    const atHand = device_id === ctx.deviceId ? status === 'open' : currentShift(ctx)?.id === shift_id;
+    return atHand ? openDrawerForCash(ctx) : undefined;
+  });
   insertRow(ctx, 'cash_movements', { ...movement, user_id: ctx.user?.id, created_at: now() }, false);
 }
 

@@ -7,6 +7,7 @@ import { may } from '../../may.ts';
 import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { currentShift, mayCorrectCounts, OPENED_HERE, usableDrawers } from './drawer.ts';
+import { ENTERED_ELSEWHERE, leftDrawer, leftFor } from './leftToCount.ts';
 import type { CashPlace, CashShift } from './records.ts';
 import { drawerFigures } from './report.ts';
 
@@ -47,7 +48,7 @@ export function cashPlaces(
   const counted = countedDrawers(ctx, cash, ...usedSince(lately));
   // Whichever of them it was, the ledger comes to the same, so those of the day will do. Most takings go to the bank after a right count.
   const elsewhere = drawersElsewhere(ctx, cash, ...usedSince(daysAgo(ctx, 1))).filter(
-    ({ status, difference }) => !to_bank || status === 'open' || difference! < 0,
+    (drawer) => !to_bank || drawer.status === 'open' || stillOff(ctx, drawer) < 0,
   );
   const byHand = movedByHand(
     ctx,
@@ -62,13 +63,15 @@ export function cashPlaces(
       ...{ kind: 'by_hand' as const, id, cashier_name },
       ...{ at: created_at, amount, reason, is_entered: entered_at !== null },
     })),
-    ...counted.map(({ id, cashier_name, closed_at, difference }) => ({
-      ...{ kind: 'counted' as const, id, cashier_name },
-      ...{ at: closed_at!, difference: difference! },
+    ...counted.map((drawer) => ({
+      ...{ kind: 'counted' as const, id: drawer.id, cashier_name: drawer.cashier_name },
+      ...{ at: drawer.closed_at!, difference: stillOff(ctx, drawer) },
     })),
-    ...elsewhere.map(({ id, cashier_name, closed_at, difference, cash_out }) => ({
-      ...{ kind: 'elsewhere' as const, id, cashier_name },
-      ...{ at: closed_at, difference, paid_out: cash_out },
+    ...elsewhere.map((drawer) => ({
+      ...{ kind: 'elsewhere' as const, id: drawer.id, cashier_name: drawer.cashier_name },
+      at: drawer.closed_at,
+      difference: drawer.status === 'open' ? null : stillOff(ctx, drawer),
+      paid_out: drawer.cash_out - drawer.entered_elsewhere,
     })),
   ];
 }
@@ -87,9 +90,13 @@ function drawersSeen(ctx: ServiceContext, branch_id: number | null, where = OPEN
   };
 }
 
-type Drawer = CashShift & { cashier_name: string };
-const DRAWERS = `SELECT *, COALESCE((SELECT full_name FROM users WHERE users.id = cash_shifts.user_id), '') AS cashier_name
-  FROM cash_shifts`;
+type Drawer = CashShift & { cashier_name: string; entered_elsewhere: number };
+const DRAWERS = `SELECT *, COALESCE((SELECT full_name FROM users WHERE users.id = cash_shifts.user_id), '') AS cashier_name,
+    ${ENTERED_ELSEWHERE} AS entered_elsewhere FROM cash_shifts`;
+
+/** What a count was off by, less what others have entered since on other computers. */
+const stillOff = (ctx: ServiceContext, { id, difference }: Drawer) =>
+  leftFor(ctx, id, 'closed').reduce((sum, left) => sum + leftDrawer(left), difference!);
 
 export function countedDrawers(
   ctx: ServiceContext,

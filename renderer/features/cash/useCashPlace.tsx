@@ -101,11 +101,11 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
     if (!place) return key === NONE && !noneLabel ? t(`sales.cash.place.none_hint_${direction}`) : undefined;
     if (place.kind === 'drawer') return t(`sales.cash.place.drawer_hint_${direction}`);
     if (place.kind === 'by_hand') return t('sales.cash.place.by_hand_hint');
-    if (place.kind === 'elsewhere')
-      return place.paid_out < amount
-        ? t('sales.cash.place.elsewhere_hint')
-        : t('sales.cash.place.elsewhere_recorded', { amount: money(place.paid_out), none });
+    if (place.kind === 'elsewhere' && place.paid_out >= amount)
+      return t('sales.cash.place.elsewhere_recorded', { amount: money(place.paid_out), none });
+    if (place.difference === null) return t(`sales.cash.place.drawer_hint_${direction}`);
     const difference = place.difference + (cameIn ? -amount : amount);
+    if (place.kind === 'elsewhere' && difference <= 0) return t('sales.cash.place.elsewhere_hint');
     return t(`sales.cash.place.hint_${outcomeOf(difference)}`, { amount: money(Math.abs(difference)) });
   }
 
