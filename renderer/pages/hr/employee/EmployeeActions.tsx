@@ -26,7 +26,7 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
   const sensitive = useApp((app) => app.can('hr.sensitive'));
   const reportSaved = useSavedFile();
   const { attempt, busy } = useAttempt();
-  const [dialog, setDialog] = useState<'offboard' | 'rehire' | 'forget' | null>(null);
+  const [dialog, setDialog] = useState<'offboard' | 'lastDay' | 'rehire' | 'forget' | null>(null);
   const close = () => setDialog(null);
   const { user_id } = employee;
   const hasLeft = employee.status === 'left';
@@ -42,6 +42,7 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
         items={[
           !hasLeft && { label: t('hr.employee.offboard'), onClick: () => setDialog('offboard') },
           hasLeft && { label: t('hr.employee.rehire'), onClick: () => setDialog('rehire') },
+          hasLeft && { label: t('hr.employee.change_last_day'), onClick: () => setDialog('lastDay') },
           sensitive && {
             label: t('hr.employee.export_data'),
             disabled: busy,
@@ -52,6 +53,7 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
         ]}
       />
       {dialog === 'offboard' && <OffboardDialog userId={user_id} onClose={close} />}
+      {dialog === 'lastDay' && <LastDayDialog employee={employee} onClose={close} />}
       {dialog === 'rehire' && <RehireDialog employee={employee} onClose={close} />}
       {dialog === 'forget' && (
         <ReasonDialog
@@ -91,6 +93,40 @@ function OffboardDialog({ userId, onClose }: { userId: number; onClose: () => vo
       </FormGrid>
       <TextareaField {...form.field('notes')} label={t('hr.offboard.notes')} rows={3} maxLength={2000} />
       <ToggleField {...form.field('disable_access')} label={t('hr.offboard.disable_access')} hint={leaving} />
+    </FormDialog>
+  );
+}
+
+/** Of somebody who has left: pay and leave count up to it. Whoever stays on after all is rehired. */
+function LastDayDialog({ employee, onClose }: { employee: Employee; onClose: () => void }) {
+  const { t } = useT();
+  const { user_id, end_date, exit_reason } = employee;
+  const form = useForm({
+    initial: { end_date: end_date ?? today() },
+    save: (values) =>
+      call('hr.offboard', {
+        ...values,
+        user_id,
+        reason: exit_reason ?? 'other',
+        disable_access: false,
+      }),
+    done: t('hr.employee.saved'),
+    onClose,
+  });
+  return (
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('hr.employee.change_last_day')}
+      description={employee.full_name}
+    >
+      <DateField
+        {...form.field('end_date')}
+        max={today()}
+        label={t('hr.field.end_date')}
+        required
+        autoFocus
+      />
     </FormDialog>
   );
 }
