@@ -164,7 +164,12 @@ function correctCount(
     postStockValue(atBranch, { opening: -found, corrected: found }, memo, [], dayOf(ctx, at));
   }
   if (opening && anyComputer && arrived.movement_type === 'purchase')
-    postGoneBefore(atBranch, arrived as Tables['stock_movements'], count.quantity + typedBefore(ctx, count), memo);
+    postGoneBefore(
+      atBranch,
+      arrived as Tables['stock_movements'],
+      count.quantity + typedBefore(ctx, count),
+      memo,
+    );
   postingStockValue(
     atBranch,
     count.product_id,
