@@ -36,7 +36,12 @@ type ListedRow = {
   unheeded?: readonly string[];
   unused?: readonly string[];
 };
-type ReadFile = { layout: SheetLayout; headings: readonly string[]; ofSupplier: boolean | null | undefined };
+type ReadFile = {
+  layout: SheetLayout;
+  headings: readonly string[];
+  ofSupplier: boolean | null | undefined;
+  setBack: boolean | null | undefined;
+};
 type KeptFile = FoundFile & ReturnType<typeof saidRows>;
 
 /**
@@ -61,7 +66,7 @@ export async function findEarlierFile(
   }
   const bytes = Buffer.concat(lines);
   await pause();
-  const found = await longRead(ctx, 'products.keptFile', bytes, file.headings);
+  const found = await longRead(ctx, 'products.keptFile', bytes, file.headings, file.setBack);
   if (!found) return earlierFile(ctx, file);
   const said = saidRows();
   for (const line of linesIn(found.text)) {
@@ -166,6 +171,7 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
     isEditedExport: earlier.is_export === 1 && earlier.isVersion,
     hasItsHeadings: earlier.hasHeadings,
     kept_at: earlier.kept_at,
+    isSetBack: earlier.isSetBack,
     repeatedIn,
 
     /** The stock that a product had when it was exported; NaN for one that somebody has added to the file. */
