@@ -116,6 +116,7 @@ function saidRows() {
 const NONE: KeptFile = {
   text: '',
   is_export: 0,
+  export_id: null,
   kept_at: null,
   isEdited: false,
   isVersion: false,
@@ -267,7 +268,7 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
         return { id, cells, ...(!isAllNew && { news: used, unused: [...open, ...left] }) };
       });
       const left = [...others].map((row) => ({ ...row, news: [], is_left: true }));
-      keepFile(ctx, headings, [...said, ...left], earlier.isEdited ? earlier.is_export : 0);
+      keepFile(ctx, headings, [...said, ...left], earlier.isEdited ? earlier.export_id : null);
     },
   };
 }

@@ -22,7 +22,7 @@ import {
  * version of a list all prices may be new. `hasHeadings` tells that it has no other headings. `isSetBack` is null where the person has to say
  * whether they have set back in an export what they had changed in it before, or bring an older copy: both say the same.
  */
-export type FoundFile = Pick<StoredFile, 'is_export' | 'kept_at'> & {
+export type FoundFile = Pick<StoredFile, 'is_export' | 'export_id' | 'kept_at'> & {
   text: string;
   isEdited: boolean;
   isVersion: boolean;
@@ -52,15 +52,17 @@ export function findKeptFile(
   const now = linesIn(Buffer.from(lines).toString().trimEnd()).map((line): Cells => JSON.parse(line));
   const comparison = comparing(now);
   const files = ctx.db
-    .prepare<StoredFile>('SELECT id, headings, is_export, kept_at FROM product_files ORDER BY id DESC')
+    .prepare<StoredFile>(
+      'SELECT id, headings, is_export, export_id, kept_at FROM product_files ORDER BY id DESC',
+    )
     .all();
   const candidates = files
     .map((file) => ({ file, ...comparison.compare(linesOfFile(ctx, file.id), file.id) }))
     .filter(({ met, size }) => met * 2 > Math.min(now.length, size));
   const like = mostLike(candidates, now.length, headings);
-  const isExport = like?.file.is_export && hasHeadingsOf(like.file, headings);
+  const origin = like && hasHeadingsOf(like.file, headings) && exportOf(like.file);
   const changed = candidates.find(
-    ({ file, undone }) => isExport && file.is_export && file.id > like.file.id && undone > 0,
+    ({ file, undone }) => origin && file.export_id === origin && file.id > like.file.id && undone > 0,
   );
   const isSetBack = changed && setBack;
   const found = isSetBack ? changed : like;
@@ -76,8 +78,12 @@ export function findKeptFile(
   const isVersion = isEdited || file.headings === headings.join();
   const hasHeadings = hasHeadingsOf(file, headings);
   const known = { isEdited, isVersion, hasHeadings, isSetBack };
-  return { ...pick(file, ['is_export', 'kept_at']), ...known, text: rows.map(lineOf).join('\n') };
+  const export_id = exportOf(file);
+  return { ...pick(file, ['is_export', 'kept_at']), export_id, ...known, text: rows.map(lineOf).join('\n') };
 }
+
+/** The export as it was written, whose edited versions came back. */
+const exportOf = ({ id, is_export, export_id }: StoredFile) => (is_export ? (export_id ?? id) : null);
 
 const hasHeadingsOf = (file: StoredFile, headings: readonly string[]) =>
   new Set(headings).isSubsetOf(new Set(file.headings.split(',')));
