@@ -129,6 +129,8 @@ const INDEXES = [
   'idx_sale_items_kind ON sale_items (source_kind, source_id) WHERE source_kind IS NOT NULL',
   'idx_sale_items_promoted ON sale_items (promotion_id) WHERE promotion_id IS NOT NULL',
   'idx_deliveries_sale ON deliveries (sale_id)',
+  // The deliveries that took only a part of their sale.
+  'idx_deliveries_parts ON deliveries (sale_id) WHERE goods_json IS NOT NULL',
   // The returns and payments on account in a shift's report.
   'idx_sale_returns_shift ON sale_returns (shift_id)',
   'idx_customer_payments_shift ON customer_payments (shift_id)',

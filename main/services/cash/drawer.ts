@@ -134,19 +134,21 @@ export function drawerForCash(
   throw new AppError('which_drawer', msg('errors.cash.say_whose_drawer'), { drawers, needed });
 }
 
-/**
- * The shifts whose drawers are open in the branch where the signed-in person works, and that they may pay out of. Whoever has a drawer of
- * their own leaves the others alone, unless they may close those too.
- */
+/** Whoever has a drawer of their own leaves the others alone, unless they may close those too. */
+export const usesAnyDrawer = (ctx: ServiceContext, own = currentShift(ctx)) =>
+  !own || may(ctx, 'cash.shift.any');
+
+/** The shifts whose drawers are open in the branch where the signed-in person works, and that they may pay out of. */
 export function usableDrawers(ctx: ServiceContext) {
   const own = currentShift(ctx);
+  const usesAny = usesAnyDrawer(ctx, own);
   return ctx.db
     .prepare<CashShift & { cashier_name: string }>(
       `SELECT *, (SELECT full_name FROM users WHERE users.id = cash_shifts.user_id) AS cashier_name
        FROM cash_shifts WHERE status = 'open' AND ${OPENED_HERE} AND (branch_id <> ?) IS NOT TRUE ORDER BY id DESC`,
     )
     .all(ctx.deviceId, ctx.branchId)
-    .filter(({ id }) => !own || id === own.id || may(ctx, 'cash.shift.any'));
+    .filter(({ id }) => usesAny || id === own?.id);
 }
 
 /**
@@ -201,10 +203,12 @@ export function addCashMovement(ctx: ServiceContext, movement: NewCashMovement):
   }
   if (sum) updateRow(ctx, 'cash_shifts', shift_id, { [sum]: shift[sum] + amount });
   if (sum && shift.status === 'closed') correctExpected(ctx, shift, kind === 'cash_in' ? amount : -amount);
-  // A drawer that was closed is not at hand, nor is that of somebody at another till.
-  const atHand =
-    shift.device_id === ctx.deviceId ? shift.status === 'open' : currentShift(ctx)?.id === shift_id;
-  if (atHand) ctx.db.afterCommit(() => openDrawerForCash(ctx));
+  // A drawer that is closed by now is not at hand, nor is that of somebody at another till.
+  ctx.db.afterCommit(() => {
+    const { device_id, status } = findRow(ctx, 'cash_shifts', shift_id)!;
+    const atHand = device_id === ctx.deviceId ? status === 'open' : currentShift(ctx)?.id === shift_id;
+    return atHand ? openDrawerForCash(ctx) : undefined;
+  });
   insertRow(ctx, 'cash_movements', { ...movement, user_id: ctx.user?.id, created_at: now() }, false);
 }
 

@@ -35,7 +35,12 @@ async function changed() {
   return ['1000', '1010', '6100'].map((account) => (first![account] ?? 0) - (before[account] ?? 0));
 }
 
-const count = (missing: number) => counter.call('cash.closeShift', { actual_cash: FLOAT - missing });
+/** Counts the till, and returns how much that was off. */
+async function count(missing: number): Promise<number | null> {
+  await apart.business.settle();
+  const { shift } = await counter.call('cash.closeShift', { actual_cash: FLOAT - missing });
+  return shift.difference;
+}
 
 /** The drawer of the other computer, as the office is offered it. */
 async function paidThere() {
@@ -44,6 +49,15 @@ async function paidThere() {
   const [place] = places.filter(({ kind }) => kind === 'elsewhere');
   return { explains_shortage: place!.id };
 }
+
+/** What each computer says that the last count was off by, where somebody enters what that drawer had paid. */
+const countedAs = () =>
+  Promise.all(
+    apart.computers.map(async (computer) => {
+      const places = await computer.call('cash.places', { came_in: false });
+      return places.flatMap((place) => ('difference' in place ? place.difference : []))[0];
+    }),
+  );
 
 const AMOUNT = 840;
 const expense = async () => ({
@@ -85,19 +99,20 @@ test.each(Object.keys(ENTERED))(
   '%s leaves the till once, whether it is counted before or after',
   async (what) => {
     await ENTERED[what]!(await paidThere());
-    await count(AMOUNT);
+    expect(await count(AMOUNT)).toBe(0);
     expect(await changed()).toEqual([-AMOUNT, 0, 0]);
 
     await counter.call('cash.openShift', { opening_float: FLOAT });
-    await count(AMOUNT);
+    expect(await count(AMOUNT)).toBe(-AMOUNT);
     await ENTERED[what]!(await paidThere());
     expect(await changed()).toEqual([-2 * AMOUNT, 0, 0]);
+    expect(await countedAs()).toEqual([0, 0]);
   },
 );
 
 test('a banking leaves the till once, and is taken back as a whole or in part', async () => {
   const { entry_id } = await office.call('finance.bank', { amount: AMOUNT, ...(await paidThere()) });
-  await count(AMOUNT);
+  expect(await count(AMOUNT)).toBe(0);
   expect(await changed()).toEqual([-AMOUNT, AMOUNT, 0]);
   const lines = [
     { account: '1000', debit: 40 },
@@ -128,8 +143,9 @@ test.each(CASES)('an expense can be corrected where %s, on computer %i', async (
   const payment_method_id = till.methodId(bank ? 'card' : 'cash');
   if (amount) await computer.call('expenses.save', { ...milk, id, category_id, amount, payment_method_id });
   else await computer.call('expenses.delete', { id });
-  await count(left);
+  expect(await count(left)).toBe(0);
   expect(await changed()).toEqual([0 - left, 0 - bank, 0]);
+  expect(await countedAs()).toEqual([0, 0]);
 });
 
 test.each([0, 1])('a payment to a supplier can be taken back on computer %i', async (where) => {
@@ -137,6 +153,41 @@ test.each([0, 1])('a payment to a supplier can be taken back on computer %i', as
   await apart.business.settle();
   const id = apart.tills[where]!.value<number>('SELECT MAX(id) FROM supplier_payments');
   await apart.computers[where]!.call('suppliers.voidPayment', { id });
-  await count(0);
+  expect(await count(0)).toBe(0);
   expect(await changed()).toEqual([0, 0, 0]);
+});
+
+test('both computers say what the till should hold, and the office doesn’t take what it entered for recorded there', async () => {
+  const { explains_shortage } = await paidThere();
+  await office.call('expenses.save', { ...(await expense()), explains_shortage });
+  const paidOut = async () =>
+    (await office.call('cash.places', { came_in: false })).find(({ id }) => id === explains_shortage);
+  expect(await paidOut()).toMatchObject({ paid_out: 0 });
+  await counter.call('cash.movement', { kind: 'cash_out', amount: 300, reason: 'Ice' });
+  await apart.business.settle();
+  const figures = { cashOut: AMOUNT + 300, expectedCash: FLOAT - AMOUNT - 300 };
+  const { report } = await counter.call('cash.currentShift');
+  expect(report).toMatchObject(figures);
+  const moved = [FLOAT, 300, AMOUNT];
+  expect(report!.movements.map(({ amount }) => amount)).toEqual(moved);
+  // The movements of a drawer stay on its computer.
+  const seen = { ...figures, movements: [] };
+  expect(await office.call('cash.shiftReport', { id: explains_shortage })).toMatchObject(seen);
+
+  expect(await count(AMOUNT + 300)).toBe(0);
+  await apart.business.settle();
+  expect(await office.call('cash.shiftReport', { id: explains_shortage })).toMatchObject(figures);
+  expect(await paidOut()).toMatchObject({ paid_out: 300, difference: 0 });
+  expect(await changed()).toEqual([-AMOUNT, 0, 0]);
+});
+
+test('the till of a computer that is gone is counted with it, too', async () => {
+  const { explains_shortage: shift_id } = await paidThere();
+  await office.call('expenses.save', { ...(await expense()), explains_shortage: shift_id });
+  const { shift } = await office.call('cash.closeShift', { shift_id, actual_cash: FLOAT - AMOUNT });
+  expect(shift).toMatchObject({ difference: 0, expected_cash: FLOAT - AMOUNT });
+  expect(await office.call('cash.shiftReport', { id: shift_id })).toMatchObject({
+    expectedCash: FLOAT - AMOUNT,
+  });
+  expect(apart.tills[1].ledger()['1000']! - (before['1000'] ?? 0)).toBe(-AMOUNT);
 });

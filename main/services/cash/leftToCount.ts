@@ -1,18 +1,23 @@
 import type { ServiceContext } from '../../context.ts';
-import { identityUuid } from '../../db/identities.ts';
 import { uuidOf } from '../../db/links.ts';
 import { JOURNAL_REFERENCES } from '../../db/references.ts';
+import { digitsInAct } from '../../db/sameAct.ts';
 import { rowUuid } from '../../db/time.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
 import { dayOf } from '../settings/clock.ts';
-import type { CashShift } from './records.ts';
+import type { CashMovement, CashShift } from './records.ts';
+
+/** How the uuids of these entries begin. */
+const LEFT = 'left-to-count-';
+const TAKEN_OUT = ':taken-';
 
 /** What cash was paid for. */
 type Paid = { reference_type?: string; reference_id?: number };
 
 /**
- * The drawer of another computer doesn't hear of what it paid, so its count books that as short, before or after this. Here the ledger takes
- * as much for over: otherwise the cash would leave it twice, and cost twice. An amount below 0 came in.
+ * The drawer of another computer may be counted before that hears of what it paid, and books it as short. So the ledger takes as much for
+ * over: otherwise the cash would leave it twice, and cost twice. A drawer that is still open takes it out by itself (`leftFor`). An amount
+ * below 0 came in.
  */
 export function leaveToCount(
   ctx: ServiceContext,
@@ -39,13 +44,73 @@ export function takeBackLeftToCount(ctx: ServiceContext, paid: Paid, most = Numb
     .get(entryFor(ctx, paid));
   if (!left) return;
   const { over, ...entry } = left;
-  postJournal(ctx, { ...entry, reference_type: 'cash_shift', lines: foundOver(-Math.min(over, most)) });
+  const act = digitsInAct(ctx.db, 'taken back') ?? rowUuid();
+  postJournal(ctx, {
+    ...entry,
+    uuid: `${entryFor(ctx, paid)}:${act}`,
+    reference_type: 'cash_shift',
+    lines: foundOver(-Math.min(over, most)),
+  });
 }
+
+/**
+ * What an open drawer has paid as others have entered on other computers, by record: the movements that it gets once it is counted.
+ * Corrections of expenses leave the drawer alone, and say in their own entries what its count will find. Of a closed one, it is what was
+ * entered since, of which its count was short.
+ */
+export function leftFor({ db }: ServiceContext, shiftId: number, status: 'open' | 'closed' = 'open'): Left[] {
+  return db
+    .prepare<Left>(
+      `WITH entered AS MATERIALIZED (
+         SELECT id, memo, created_at, entry_date, substr(uuid, 1, instr(uuid || ':', ':') - 1) AS uuid FROM journal_entries
+         WHERE reference_type = 'cash_shift' AND uuid GLOB '${LEFT}*'
+           AND reference_id = (SELECT id FROM cash_shifts WHERE id = ? AND status = ?)
+       ), entries AS (
+         SELECT id, uuid FROM entered
+         UNION SELECT e.id, o.uuid FROM entered o CROSS JOIN expenses x ON x.uuid = substr(o.uuid, ${LEFT.length + 1})
+         CROSS JOIN journal_entries e ON e.reference_type IN ('expense', 'expense_reversal') AND e.reference_id = x.id
+       ), paid AS (
+         SELECT uuid, SUM(l.credit - l.debit) AS amount
+         FROM entries CROSS JOIN journal_lines l ON l.entry_id = entries.id AND l.posted_as = '6100' GROUP BY uuid
+       )
+       SELECT uuid, -MIN(id) AS id, MIN(created_at) AS created_at, entry_date, memo AS reason, iif(amount > 0, 'cash_out', 'cash_in') AS kind,
+         ABS(amount) AS amount
+       FROM paid JOIN entered USING (uuid) WHERE amount <> 0 GROUP BY uuid ORDER BY 3`,
+    )
+    .all(shiftId, status);
+}
+
+type Left = Pick<CashMovement, 'id' | 'created_at' | 'amount'> & {
+  uuid: string;
+  entry_date: string;
+  reason: string;
+  kind: 'cash_in' | 'cash_out';
+};
+
+/** Below 0, it came in after all. */
+export const leftDrawer = ({ kind, amount }: Pick<Left, 'kind' | 'amount'>) =>
+  kind === 'cash_out' ? amount : -amount;
+
+/** The drawer is counted with it after all, so it is neither over nor short, on the day on which it was taken for over. */
+export function bookAsTaken(ctx: ServiceContext, shiftId: number, left: Left): void {
+  postJournal(ctx, {
+    uuid: `${left.uuid}${TAKEN_OUT}${rowUuid()}`,
+    entry_date: left.entry_date,
+    memo: left.reason,
+    reference_type: 'cash_shift',
+    reference_id: shiftId,
+    lines: foundOver(-leftDrawer(left)),
+  });
+}
+
+/** SQL for how much of a shift's `cash_out` others had entered. */
+export const ENTERED_ELSEWHERE = `(SELECT TOTAL(l.debit - l.credit) FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+  WHERE e.reference_type = 'cash_shift' AND e.reference_id = cash_shifts.id AND e.uuid GLOB '${LEFT}*${TAKEN_OUT}*' AND l.posted_as = '6100')`;
 
 const foundOver = (amount: number) => [signedLine('1000', amount), signedLine('6100', -amount)];
 
-/** It is named after the record, so that every computer finds it. */
+/** It is named after the record, so that every computer finds it. What takes it back has more after a ":". */
 function entryFor({ db }: ServiceContext, { reference_type = '', reference_id = 0 }: Paid): string | null {
   const uuid = uuidOf(db, JOURNAL_REFERENCES.get(reference_type) ?? 'journal_entries', reference_id);
-  return uuid && identityUuid('left-to-count', [uuid]);
+  return uuid && LEFT + uuid;
 }

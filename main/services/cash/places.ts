@@ -5,8 +5,9 @@ import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { beginningOf, endOf, today } from '../settings/clock.ts';
-import { ownerClause } from '../users/visibility.ts';
-import { currentShift, mayCorrectCounts, OPENED_HERE, usableDrawers } from './drawer.ts';
+import { onlyOwner, ownerClause } from '../users/visibility.ts';
+import { currentShift, mayCorrectCounts, OPENED_HERE, usableDrawers, usesAnyDrawer } from './drawer.ts';
+import { ENTERED_ELSEWHERE, leftDrawer, leftFor } from './leftToCount.ts';
 import type { CashPlace, CashShift } from './records.ts';
 import { drawerFigures } from './report.ts';
 
@@ -47,8 +48,10 @@ export function cashPlaces(
   const counted = countedDrawers(ctx, cash, ...usedSince(lately));
   // Whichever of them it was, the ledger comes to the same, so those of the day will do. Most takings go to the bank after a right count.
   const elsewhere = drawersElsewhere(ctx, cash, ...usedSince(daysAgo(ctx, 1))).filter(
-    ({ status, difference }) => !to_bank || status === 'open' || difference! < 0,
+    (drawer) => !to_bank || drawer.status === 'open' || stillOff(ctx, drawer) < 0,
   );
+  const countsSeenOf = may(ctx, 'cash.shift.any') ? null : onlyOwner(ctx, 'shift');
+  const seesCount = ({ user_id }: CashShift) => countsSeenOf === null || countsSeenOf === user_id;
   const byHand = movedByHand(
     ctx,
     cash,
@@ -62,13 +65,15 @@ export function cashPlaces(
       ...{ kind: 'by_hand' as const, id, cashier_name },
       ...{ at: created_at, amount, reason, is_entered: entered_at !== null },
     })),
-    ...counted.map(({ id, cashier_name, closed_at, difference }) => ({
-      ...{ kind: 'counted' as const, id, cashier_name },
-      ...{ at: closed_at!, difference: difference! },
+    ...counted.map((drawer) => ({
+      ...{ kind: 'counted' as const, id: drawer.id, cashier_name: drawer.cashier_name },
+      ...{ at: drawer.closed_at!, difference: stillOff(ctx, drawer) },
     })),
-    ...elsewhere.map(({ id, cashier_name, closed_at, difference, cash_out }) => ({
-      ...{ kind: 'elsewhere' as const, id, cashier_name },
-      ...{ at: closed_at, difference, paid_out: cash_out },
+    ...elsewhere.map((drawer) => ({
+      ...{ kind: 'elsewhere' as const, id: drawer.id, cashier_name: drawer.cashier_name },
+      at: drawer.closed_at,
+      difference: drawer.status === 'open' || !seesCount(drawer) ? null : stillOff(ctx, drawer),
+      paid_out: drawer.cash_out - drawer.entered_elsewhere,
     })),
   ];
 }
@@ -76,20 +81,26 @@ export function cashPlaces(
 const daysAgo = (ctx: ServiceContext, days: number) => beginningOf(ctx, addDays(today(ctx), -days));
 const CLOSED_AT = `IFNULL(closed_at, '9999')`;
 
-/** SQL for the `cash_shifts` of a branch that somebody sees. */
-function drawersSeen(ctx: ServiceContext, branch_id: number | null, where = OPENED_HERE) {
-  const seen = may(ctx, 'cash.shift.any')
-    ? { sql: 'TRUE', params: [] }
-    : ownerClause(ctx, 'shift', 'user_id');
+/** SQL for the `cash_shifts` of a branch that somebody sees, or all. */
+function drawersSeen(
+  ctx: ServiceContext,
+  branch_id: number | null,
+  { where = OPENED_HERE, all = may(ctx, 'cash.shift.any') } = {},
+) {
+  const seen = all ? { sql: 'TRUE', params: [] } : ownerClause(ctx, 'shift', 'user_id');
   return {
     sql: `(branch_id <> ?) IS NOT TRUE AND ${where} AND ${seen.sql}`,
     params: [branch_id, ctx.deviceId, ...seen.params],
   };
 }
 
-type Drawer = CashShift & { cashier_name: string };
-const DRAWERS = `SELECT *, COALESCE((SELECT full_name FROM users WHERE users.id = cash_shifts.user_id), '') AS cashier_name
-  FROM cash_shifts`;
+type Drawer = CashShift & { cashier_name: string; entered_elsewhere: number };
+const DRAWERS = `SELECT *, COALESCE((SELECT full_name FROM users WHERE users.id = cash_shifts.user_id), '') AS cashier_name,
+    ${ENTERED_ELSEWHERE} AS entered_elsewhere FROM cash_shifts`;
+
+/** What a count was off by, less what others have entered since on other computers. */
+const stillOff = (ctx: ServiceContext, { id, difference }: Drawer) =>
+  leftFor(ctx, id, 'closed').reduce((sum, left) => sum + leftDrawer(left), difference!);
 
 export function countedDrawers(
   ctx: ServiceContext,
@@ -115,7 +126,7 @@ export function drawersElsewhere(
   ...params: (string | number)[]
 ): Drawer[] {
   if (amount < 0) return [];
-  const drawers = drawersSeen(ctx, branch_id, `NOT ${OPENED_HERE}`);
+  const drawers = drawersSeen(ctx, branch_id, { where: `NOT ${OPENED_HERE}`, all: usesAnyDrawer(ctx) });
   return ctx.db
     .prepare<Drawer>(
       `${DRAWERS} WHERE (status = 'closed' OR opened_at >= ?) AND ${CLOSED_AT} >= ? AND ${drawers.sql} ${rest}`,
@@ -150,7 +161,8 @@ export function movedByHand(
 ): Moved[] {
   // Whoever takes payments themselves puts in only change by hand.
   const except = amount < 0 ? ctx.user?.id : null;
-  const drawers = drawersSeen(ctx, branch_id);
+  // Whoever may pay out of a drawer has to see what has left it already, or it would leave twice.
+  const drawers = drawersSeen(ctx, branch_id, { all: usesAnyDrawer(ctx) });
   return ctx.db
     .prepare<Moved>(
       `SELECT m.id, m.shift_id, m.created_at, m.amount, m.reason, m.entered_at,

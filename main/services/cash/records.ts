@@ -78,7 +78,9 @@ export type ShiftReport = DrawerFigures & {
   practised: { count: number; total: number };
   discarded: { count: number; total: number };
   /** `moved_by` names whoever moved cash in a colleague's drawer. */
-  movements: (CashMovement & { moved_by: string | null })[];
+  movements: (Pick<CashMovement, 'id' | 'created_at' | 'kind' | 'amount' | 'reason'> & {
+    moved_by: string | null;
+  })[];
   /** Discounts and comps by the person who gave them. `unexplained` counts the lines without a reason. */
   givenAway: { name: string; lines: number; amount: number; comps: number; unexplained: number }[];
   /** By batch or the cashier's own price, and what each customer group paid less. `amount` is the difference. */

@@ -5,6 +5,8 @@ import type { ServiceContext } from '../../context.ts';
 import { notFound } from '../../errors.ts';
 import { maySee } from '../../may.ts';
 import { assertVisible } from '../users/visibility.ts';
+import { shiftOpenedHere } from './drawer.ts';
+import { leftDrawer, leftFor } from './leftToCount.ts';
 import type {
   CashShift,
   DrawerFigures,
@@ -62,10 +64,16 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
     practised: cartsWithoutSale(ctx, shift, 'sale.practised'),
     discarded: cartsWithoutSale(ctx, shift, 'sale.cart_discarded'),
     voidList,
-    movements: all<Row<'movements'>>(
-      `SELECT m.*, u.full_name AS moved_by FROM cash_movements m JOIN cash_shifts h ON h.id = m.shift_id
-       LEFT JOIN users u ON u.id = m.user_id AND u.id <> h.user_id WHERE m.shift_id = ? ORDER BY m.id`,
-    ),
+    movements: [
+      ...all<Row<'movements'>>(
+        `SELECT m.*, u.full_name AS moved_by FROM cash_movements m JOIN cash_shifts h ON h.id = m.shift_id
+         LEFT JOIN users u ON u.id = m.user_id AND u.id <> h.user_id WHERE m.shift_id = ? ORDER BY m.id`,
+      ),
+      ...(shiftOpenedHere(ctx, shiftId) ? leftFor(ctx, shiftId) : []).map((left) => ({
+        ...left,
+        moved_by: null,
+      })),
+    ],
     givenAway: all<Row<'givenAway'>>(
       `SELECT COALESCE(u.full_name, 'Not recorded') AS name, COUNT(*) AS lines, SUM(${GIVEN}) AS amount,
          SUM(i.is_comp) AS comps,
@@ -173,15 +181,16 @@ function visibleShift(ctx: ServiceContext, id: number): ShiftRow {
 export type Drawer = Pick<CashShift, 'id' | 'opening_float' | 'cash_in' | 'cash_out' | 'cash_refunded'>;
 
 /** What the drawer should hold. Cash payments are stored net of change. */
-export function drawerFigures({ db }: ServiceContext, shift: Drawer): DrawerFigures {
-  const { cashSales } = db
+export function drawerFigures(ctx: ServiceContext, shift: Drawer): DrawerFigures {
+  const { cashSales } = ctx.db
     .prepare<{ cashSales: number }>(
       `SELECT COALESCE(SUM(p.amount), 0) AS cashSales
        FROM sales s CROSS JOIN sale_payments p ON p.sale_id = s.id JOIN payment_methods m ON m.id = p.payment_method_id
        WHERE s.shift_id = ? AND m.kind = 'cash'`,
     )
     .get(shift.id)!;
-  const { opening_float, cash_in: cashIn, cash_out: cashOut, cash_refunded: refunds } = shift;
+  const { opening_float, cash_in: cashIn, cash_refunded: refunds } = shift;
+  const cashOut = leftFor(ctx, shift.id).reduce((sum, left) => sum + leftDrawer(left), shift.cash_out);
   return {
     cashSales,
     cashIn,

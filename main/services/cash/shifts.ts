@@ -17,7 +17,15 @@ import { buildSessionUser } from '../users/sessionUser.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { postDifference } from './difference.ts';
-import { correctFloat, currentShift, leaveColleaguesShift, ownShift, shiftOpenedHere } from './drawer.ts';
+import {
+  addCashMovement,
+  correctFloat,
+  currentShift,
+  leaveColleaguesShift,
+  ownShift,
+  shiftOpenedHere,
+} from './drawer.ts';
+import { bookAsTaken, leftFor } from './leftToCount.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
 
@@ -64,6 +72,7 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
     const expected = before + opening_float - shift.opening_float;
     const actual = input.actual_cash;
     const difference = actual - expected;
+    if (!counted) takeOutLeft(ctx, shift, isOpenedHere);
     updateRow(ctx, 'cash_shifts', shift.id, {
       authorized_by: approverOfDifference(ctx, difference, { ...input, changesFloat }),
       ...(changesFloat && { opening_float }),
@@ -89,6 +98,19 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
     notifyClosed(ctx, report, after);
     return report;
   });
+}
+
+/** What others have entered on other computers as paid out of the drawer, which is counted with that. */
+function takeOutLeft(ctx: ServiceContext, shift: CashShift, isOpenedHere: boolean): void {
+  const allLeft = leftFor(ctx, shift.id);
+  if (!isOpenedHere && allLeft.length > 0)
+    updateRow(ctx, 'cash_shifts', shift.id, { cash_out: drawerFigures(ctx, shift).cashOut });
+  for (const left of allLeft) {
+    const { kind, amount, reason } = left;
+    const reference = { reference_type: 'cash_shift', reference_id: shift.id };
+    if (isOpenedHere) addCashMovement(ctx, { shift_id: shift.id, kind, amount, reason, ...reference });
+    bookAsTaken(ctx, shift.id, left);
+  }
 }
 
 /** Another computer has closed shifts, taking this one for gone. A drawer that went on selling here is still to be counted. */

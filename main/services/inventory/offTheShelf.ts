@@ -66,17 +66,27 @@ function keptForCustomers(ctx: ServiceContext, warehouseId: number): Quantity[] 
   ];
 }
 
-/** Of a dish, nothing is left on the shelf. A website's orders wait until somebody has sent them, or a driver takes them along. */
+/** SQL for how many of a sold line `i` were given back before any of its sale had left. */
+export const CALLED_OFF = `(SELECT TOTAL(b.quantity) FROM sale_returns r JOIN sale_return_items b ON b.return_id = r.id
+  WHERE r.sale_id = i.sale_id AND b.sale_item_id = i.id AND r.created_at < IFNULL((SELECT MIN(dispatched_at) FROM deliveries
+    WHERE sale_id = i.sale_id AND status <> 'cancelled' AND deleted_at IS NULL), '9999'))`;
+
+/**
+ * Of a dish, nothing is left on the shelf. A website's orders wait until somebody has sent them, or a driver takes them along. Where a
+ * delivery took only a part of its sale, the rest goes another day, whether that is booked yet or not.
+ */
 function toBeDelivered({ db }: ServiceContext, warehouseId: number): Quantity[] {
   return db
     .prepare<Quantity>(
       `WITH waiting AS (
-         SELECT sale_id AS id, goods_json AS goods FROM deliveries WHERE status IN ('pending', 'failed') AND deleted_at IS NULL
-           AND MAX(created_at, IFNULL(scheduled_for, '')) > ${SOLD_SINCE}
-         UNION ALL SELECT id, NULL FROM sales WHERE source = 'woocommerce' AND sent_at IS NULL AND created_at > ${SOLD_SINCE}
+         SELECT sale_id AS id, goods_json IS NOT NULL AS in_parts FROM deliveries WHERE status IN ('pending', 'failed')
+           AND deleted_at IS NULL AND MAX(created_at, IFNULL(scheduled_for, '')) > ${SOLD_SINCE}
+         UNION SELECT sale_id, TRUE FROM deliveries WHERE goods_json IS NOT NULL AND status <> 'cancelled'
+           AND deleted_at IS NULL AND MAX(created_at, IFNULL(scheduled_for, '')) > ${PREPARED_SINCE}
+         UNION ALL SELECT id, FALSE FROM sales WHERE source = 'woocommerce' AND sent_at IS NULL AND created_at > ${SOLD_SINCE}
            AND NOT EXISTS (SELECT 1 FROM deliveries d WHERE d.sale_id = sales.id AND d.status <> 'cancelled')
        ), unsent AS (
-         SELECT s.id, goods FROM waiting CROSS JOIN sales s ON s.id = waiting.id
+         SELECT s.id, in_parts FROM waiting CROSS JOIN sales s ON s.id = waiting.id
          WHERE s.status <> 'voided' AND s.sent_at IS NULL AND s.warehouse_id = ?
        ), packed AS MATERIALIZED (
          SELECT l.sale_id, l.product_id, l.variant_id, l.picked_quantity AS quantity
@@ -84,16 +94,18 @@ function toBeDelivered({ db }: ServiceContext, warehouseId: number): Quantity[] 
          WHERE l.sale_id IN (SELECT id FROM unsent)
        )
        SELECT i.product_id, i.variant_id, i.quantity - i.returned_quantity AS quantity
-       FROM unsent JOIN sale_items i ON i.sale_id = unsent.id AND goods IS NULL
+       FROM unsent JOIN sale_items i ON i.sale_id = unsent.id AND NOT in_parts
        JOIN products p ON p.id = i.product_id AND p.product_type <> 'composite'
        UNION ALL SELECT l.product_id, l.variant_id, -l.quantity
-       FROM unsent JOIN packed l ON l.sale_id = unsent.id AND goods IS NULL
-       UNION ALL SELECT p.id, v.id, MAX(0, MIN(part.value ->> 'quantity',
-         (SELECT TOTAL(quantity - returned_quantity) FROM sale_items WHERE sale_id = unsent.id AND +product_id = p.id AND variant_id IS v.id)
-         - (SELECT TOTAL(quantity) FROM packed WHERE sale_id = unsent.id AND product_id = p.id AND variant_id IS v.id)))
-       FROM unsent, json_each(unsent.goods) part
-       JOIN products p ON p.uuid = part.value ->> 'product_uuid' AND p.product_type <> 'composite'
-       LEFT JOIN product_variants v ON v.uuid = part.value ->> 'variant_uuid'`,
+       FROM unsent JOIN packed l ON l.sale_id = unsent.id AND NOT in_parts
+       UNION ALL SELECT i.product_id, i.variant_id, MAX(0, SUM(i.quantity - called_off) - MAX(SUM(i.returned_quantity - called_off),
+         (SELECT TOTAL(part.value ->> 'quantity') FROM deliveries d, json_each(d.goods_json) part
+          WHERE d.sale_id = i.sale_id AND +d.status IN ('out', 'delivered') AND d.deleted_at IS NULL
+            AND part.value ->> 'product_uuid' = p.uuid AND part.value ->> 'variant_uuid' IS v.uuid),
+         (SELECT TOTAL(quantity) FROM packed WHERE sale_id = i.sale_id AND product_id = p.id AND variant_id IS v.id)))
+       FROM (SELECT i.*, ${CALLED_OFF} AS called_off FROM unsent JOIN sale_items i ON i.sale_id = unsent.id AND in_parts) i
+       JOIN products p ON p.id = i.product_id AND p.product_type <> 'composite'
+       LEFT JOIN product_variants v ON v.id = i.variant_id GROUP BY i.sale_id, p.id, v.id`,
     )
     .all(warehouseId);
 }

@@ -4,7 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { seedProfileRoles } from '../../db/seeds/roles.ts';
 import { now } from '../../db/time.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
-import { decimalsOf, symbolFor } from './currencySymbols.ts';
+import { decimalsOf, startingPoints, symbolFor } from './currencySymbols.ts';
 
 /** What support knows of the business, for where its own records say nothing. */
 export type SetupHint = { business_type?: string; currency?: string };
@@ -50,7 +50,7 @@ export function completeFromSyncedBooks(
       currency_symbol: symbolFor(currency),
       decimal_places: decimalsOf(currency),
       modules,
-      loyalty: { enabled: modules.loyalty, points_per_currency_unit: 1, redemption_value: 1 },
+      loyalty: { enabled: modules.loyalty, ...startingPoints(currency) },
     });
     seedProfileRoles(db, type);
 

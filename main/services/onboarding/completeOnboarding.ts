@@ -20,7 +20,7 @@ import { translatorFor } from '../i18n/translatorFor.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { hashSecret } from '../users/secrets.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
-import { decimalsOf, symbolFor } from './currencySymbols.ts';
+import { decimalsOf, startingPoints, symbolFor } from './currencySymbols.ts';
 
 /** Turns the seeded books into the business that the set-up wizard was told about. Happens once. */
 export function completeOnboarding(
@@ -58,7 +58,7 @@ export function completeOnboarding(
       ...(input.language && { language: input.language }),
       ...(input.locale && { locale: input.locale }),
       modules,
-      loyalty: { enabled: modules.loyalty, points_per_currency_unit: 1, redemption_value: 1 },
+      loyalty: { enabled: modules.loyalty, ...startingPoints(currency) },
       ...(type === 'fashion_design' && { fashion: input.fashion ?? {} }),
     });
     translateLists(ctx);

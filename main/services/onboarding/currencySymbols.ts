@@ -41,3 +41,11 @@ export function decimalsOf(currency: string): number {
     return 2;
   }
 }
+
+/**
+ * Points give 1 % of a sale back in every currency: one for each hundred minor units, and worth one. A point for each
+ * shilling would give back all of it where the shilling has no cents.
+ */
+export function startingPoints(currency: string) {
+  return { points_per_currency_unit: 10 ** (decimalsOf(currency) - 2), redemption_value: 1 };
+}

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
+import { pointsEarned, pointsValue } from '../../../shared/customers/loyalty.ts';
 import type { ServiceContext } from '../../context.ts';
 import { seedDatabase } from '../../db/seeds/index.ts';
 import type { OnboardingInput } from '../../ipc/schemas/onboarding.ts';
@@ -56,6 +57,18 @@ describe('the set-up wizard', () => {
     expect(rows('SELECT user_id, user_name, action FROM audit_logs')).toEqual([
       { user_id, user_name: 'Ada Owner', action: 'setup.completed' },
     ]);
+  });
+
+  it.each([
+    ['USD', 250_00],
+    ['UGX', 25_000],
+    ['TND', 25_000],
+  ])('gives 1 %% of a sale in %s back as points', (currency, total) => {
+    completeOnboarding(nobody, answers({ currency }));
+    const { loyalty, decimal_places } = getSettings(database.db);
+    expect(loyalty.enabled).toBe(true);
+    const points = pointsEarned(total, loyalty.points_per_currency_unit, decimal_places);
+    expect(pointsValue(points, loyalty.redemption_value)).toBe(total / 100);
   });
 
   it("names the lists that a shop starts with in the shop's language", () => {

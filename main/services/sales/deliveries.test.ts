@@ -19,6 +19,9 @@ const refusal = (key: string) => ({ key: `errors.deliveries.${key}` });
 const move = (id: number, status: DeliveryStatus, rider?: string) =>
   shop.call('deliveries.setStatus', { id, status, rider });
 const book = () => shop.call('deliveries.create', { contact_name: 'Tom', address: '2 Mill Lane' });
+/** What a count leaves out, since it is sold and still here. */
+const waiting = async ({ id }: Goods) =>
+  (await shop.call('inventory.stockAt', { product_ids: [id], warehouse_ids: [shop.warehouseId] }))[0]!.sold;
 
 async function saleTo(customer_id?: number): Promise<number> {
   return (await till.sell([till.line(await till.product())], [till.pay('card', 1000)], { customer_id })).sale
@@ -64,19 +67,18 @@ test('a sale goes out on several days, each time with what was chosen, until not
     });
   const detail = () => shop.call('sales.get', { id: sold.sale.id });
   const left = async () => (await detail()).to_deliver.map(({ quantity }) => quantity);
-  const waiting = async ({ id }: Goods) =>
-    (await shop.call('inventory.stockAt', { product_ids: [id], warehouse_ids: [shop.warehouseId] }))[0]!.sold;
 
   const first = await deliver([
     [sofa, 1],
     [chair, 1],
   ]);
   expect([await left(), (await detail()).delivery_no]).toEqual([[3], null]);
+  expect([await waiting(sofa), await waiting(chair)]).toEqual([1, 4]);
   expect((await detail()).last_sent_to).toMatchObject({ name: 'Tom', address: '2 Mill Lane' });
   await expect(deliver([[chair, 4]])).rejects.toMatchObject(refusal('only_left'));
   await expect(deliver([[sofa, 0]])).rejects.toMatchObject(refusal('nothing_goes'));
   await move(first, 'out', 'Kofi');
-  expect([await waiting(sofa), await waiting(chair)]).toEqual([0, 0]);
+  expect([await waiting(sofa), await waiting(chair)]).toEqual([0, 3]);
 
   // The chair that was delivered was broken, and the other three still go.
   await till.refund(sold, [0, 1], { restock: false });
@@ -153,7 +155,7 @@ test('goods that were called off before anything left go with none of several de
   expect(await taken()).toEqual([7, 1]);
   // One of the seven may have come back, so the last one still goes.
   await till.refund(sold, [1]);
-  expect(await taken()).toEqual([7, 1]);
+  expect([await taken(), await waiting(crate)]).toEqual([[7, 1], 1]);
 });
 
 test('goods that two computers book for delivery go out once', async () => {

@@ -5,6 +5,7 @@ import type { ServiceContext } from '../../context.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
+import { CALLED_OFF } from '../inventory/offTheShelf.ts';
 import type { DeliveryRow, GoodsToDeliver, SaleDetail } from './records.ts';
 
 type BookedGoods = Pick<GoodsToDeliver, 'name' | 'quantity'> & {
@@ -23,10 +24,7 @@ function soldGoods({ db }: ServiceContext, saleId: number): Sold[] {
       `SELECT product_id, variant_id, name, product_uuid, variant_uuid, SUM(quantity - called_off) AS due,
          SUM(returned_quantity - called_off) AS back
        FROM (
-         SELECT i.*, p.uuid AS product_uuid, v.uuid AS variant_uuid,
-           (SELECT TOTAL(b.quantity) FROM sale_returns r JOIN sale_return_items b ON b.return_id = r.id
-            WHERE r.sale_id = ?1 AND b.sale_item_id = i.id
-              AND r.created_at < IFNULL((SELECT MIN(dispatched_at) ${BOOKED}), '9999')) AS called_off
+         SELECT i.*, p.uuid AS product_uuid, v.uuid AS variant_uuid, ${CALLED_OFF} AS called_off
          FROM sale_items i JOIN products p ON p.id = i.product_id AND p.product_type <> 'service'
          LEFT JOIN product_variants v ON v.id = i.variant_id WHERE i.sale_id = ?1
        ) GROUP BY product_uuid, variant_uuid ORDER BY MIN(id)`,

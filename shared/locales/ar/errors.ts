@@ -1650,7 +1650,7 @@ export const errors: Texts = {
   'errors.leave.not_enough':
     'تستهلك هذه الإجازة {days, plural, zero {# يوم} one {يوم واحد} two {يومين} few {# أيام} many {# يومًا} other {# يوم}}، والباقي {left, plural, zero {لا أيام} one {يوم واحد} two {يومان} few {# أيام} many {# يومًا} other {# يوم}}.',
   'errors.leave.not_yours_to_decide': 'هذا الطلب ليس لك أن تقرره.',
-  'errors.leave.overlaps': 'توجد إجازة من {from} إلى {to}.',
+  'errors.leave.overlaps': 'توجد إجازة من {from, date} إلى {to, date}.',
   'errors.leave.started_already': 'بدأت هذه الإجازة، فلا يمكن إلغاؤها.',
   'errors.leave.type_exists': 'يوجد نوع إجازة باسم {name}.',
   'errors.payroll.bands_rise': 'يجب أن تنتهي كل شريحة ضريبية فوق التي قبلها.',

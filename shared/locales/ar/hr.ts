@@ -126,6 +126,7 @@ export const hr: Texts = {
   'hr.employee.reliefs': 'الإعفاءات والتخفيضات الضريبية',
   'hr.employee.offboard': 'إنهاء الخدمة',
   'hr.employee.rehire': 'إعادة التوظيف',
+  'hr.employee.change_last_day': 'تغيير آخر يوم',
   'hr.employee.rehire_hint': 'يُحسب الأجر والإجازات مجددًا من هذا اليوم.',
   'hr.employee.export_data': 'تصدير البيانات',
   'hr.employee.exported': 'حُفظت بيانات الموظف',

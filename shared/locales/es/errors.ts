@@ -1855,7 +1855,7 @@ export const errors: Texts = {
   'errors.leave.not_enough':
     'Eso gasta {days, plural, one {# día} other {# días}}, y {left, plural, one {queda #} other {quedan #}}.',
   'errors.leave.not_yours_to_decide': 'Esta solicitud no la decide usted.',
-  'errors.leave.overlaps': 'Ya hay una ausencia del {from} al {to}.',
+  'errors.leave.overlaps': 'Ya hay una ausencia del {from, date} al {to, date}.',
   'errors.leave.started_already': 'Esta ausencia ya empezó, así que no se puede cancelar.',
   'errors.leave.type_exists': 'Ya hay un tipo de ausencia llamado {name}.',
   'errors.payroll.bands_rise': 'Cada tramo de impuesto tiene que terminar por encima del anterior.',

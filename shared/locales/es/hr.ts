@@ -125,6 +125,7 @@ export const hr: Texts = {
   'hr.employee.reliefs': 'Desgravaciones y exenciones',
   'hr.employee.offboard': 'Registrar salida',
   'hr.employee.rehire': 'Recontratar',
+  'hr.employee.change_last_day': 'Cambiar el último día',
   'hr.employee.rehire_hint': 'El sueldo y las ausencias vuelven a contar desde este día.',
   'hr.employee.export_data': 'Exportar datos',
   'hr.employee.exported': 'Datos del empleado guardados',

@@ -1895,7 +1895,7 @@ export const errors: Texts = {
   'errors.leave.not_enough':
     'Cela prend {days, plural, one {# jour} other {# jours}}, et il en reste {left, plural, one {#} other {#}}.',
   'errors.leave.not_yours_to_decide': 'Ce n’est pas à vous de décider de cette demande.',
-  'errors.leave.overlaps': 'Il y a déjà un congé du {from} au {to}.',
+  'errors.leave.overlaps': 'Il y a déjà un congé du {from, date} au {to, date}.',
   'errors.leave.started_already': 'Ce congé a déjà commencé et ne peut donc pas être annulé.',
   'errors.leave.type_exists': 'Il y a déjà un type de congé appelé {name}.',
   'errors.payroll.bands_rise': 'Chaque tranche d’impôt doit finir au-dessus de la précédente.',

@@ -126,6 +126,7 @@ export const hr: Texts = {
   'hr.employee.reliefs': 'Abattements et exonérations',
   'hr.employee.offboard': 'Enregistrer le départ',
   'hr.employee.rehire': 'Réembaucher',
+  'hr.employee.change_last_day': 'Modifier le dernier jour',
   'hr.employee.rehire_hint': 'La paie et les congés comptent de nouveau à partir de ce jour.',
   'hr.employee.export_data': 'Exporter les données',
   'hr.employee.exported': 'Données de l’employé enregistrées',

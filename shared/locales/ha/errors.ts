@@ -1805,7 +1805,7 @@ export const errors: Texts = {
   'errors.leave.not_enough':
     'Wannan na buƙatar {days, plural, one {kwana #} other {kwanaki #}}, {left, plural, one {saura kwana #} other {saura kwanaki #}}.',
   'errors.leave.not_yours_to_decide': 'Ba kai za ka yanke hukuncin wannan buƙata ba.',
-  'errors.leave.overlaps': 'Akwai hutu daga {from} zuwa {to} tuni.',
+  'errors.leave.overlaps': 'Akwai hutu daga {from, date} zuwa {to, date} tuni.',
   'errors.leave.started_already': 'Wannan hutu ya riga ya fara, don haka ba za a iya soke shi ba.',
   'errors.leave.type_exists': 'Akwai irin hutu mai suna {name} tuni.',
   'errors.payroll.bands_rise': 'Dole kowane matakin haraji ya ƙare sama da wanda ke gabansa.',

@@ -127,6 +127,7 @@ export const hr: Texts = {
   'hr.employee.reliefs': 'Sauƙin haraji da keɓancewa',
   'hr.employee.offboard': 'Barin aiki',
   'hr.employee.rehire': 'Sake ɗaukar aiki',
+  'hr.employee.change_last_day': 'Canza ranar ƙarshe',
   'hr.employee.rehire_hint': 'Ana sake ƙidaya albashi da hutu daga wannan rana.',
   'hr.employee.export_data': 'Fitar da bayanai',
   'hr.employee.exported': 'An adana bayanan ma’aikaci',

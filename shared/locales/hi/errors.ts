@@ -1653,7 +1653,7 @@ export const errors: Texts = {
   'errors.leave.not_enough':
     'इसमें {days, plural, one {# दिन लगेगा} other {# दिन लगेंगे}}, और {left, plural, one {# बचा है} other {# बचे हैं}}।',
   'errors.leave.not_yours_to_decide': 'इस अर्ज़ी का फैसला आपको नहीं करना है।',
-  'errors.leave.overlaps': '{from} से {to} तक पहले से छुट्टी है।',
+  'errors.leave.overlaps': '{from, date} से {to, date} तक पहले से छुट्टी है।',
   'errors.leave.started_already': 'यह छुट्टी शुरू हो चुकी है, इसलिए रद्द नहीं हो सकती।',
   'errors.leave.type_exists': '{name} नाम की छुट्टी की किस्म पहले से है।',
   'errors.payroll.bands_rise': 'हर टैक्स स्लैब पिछले से ऊपर खत्म होना चाहिए।',

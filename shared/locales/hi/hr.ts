@@ -123,6 +123,7 @@ export const hr: Texts = {
   'hr.employee.reliefs': 'टैक्स में छूट',
   'hr.employee.offboard': 'नौकरी खत्म करें',
   'hr.employee.rehire': 'फिर से रखें',
+  'hr.employee.change_last_day': 'आखिरी दिन बदलें',
   'hr.employee.rehire_hint': 'सैलरी और छुट्टियाँ इसी दिन से फिर गिनी जाती हैं।',
   'hr.employee.export_data': 'डेटा एक्सपोर्ट करें',
   'hr.employee.exported': 'कर्मचारी का डेटा सेव हुआ',

@@ -1851,7 +1851,7 @@ export const errors: Texts = {
   'errors.leave.not_enough':
     'Isso gasta {days, plural, one {# dia} other {# dias}}, e {left, plural, one {resta #} other {restam #}}.',
   'errors.leave.not_yours_to_decide': 'Não lhe cabe a si decidir este pedido.',
-  'errors.leave.overlaps': 'Já há uma ausência de {from} a {to}.',
+  'errors.leave.overlaps': 'Já há uma ausência de {from, date} a {to, date}.',
   'errors.leave.started_already': 'Esta ausência já começou, por isso não pode ser cancelada.',
   'errors.leave.type_exists': 'Já existe um tipo de ausência chamado {name}.',
   'errors.payroll.bands_rise': 'Cada escalão de imposto tem de terminar acima do anterior.',

@@ -124,6 +124,7 @@ export const hr: Texts = {
   'hr.employee.reliefs': 'Deduções e isenções de imposto',
   'hr.employee.offboard': 'Registar saída',
   'hr.employee.rehire': 'Readmitir',
+  'hr.employee.change_last_day': 'Alterar o último dia',
   'hr.employee.rehire_hint': 'O salário e as ausências voltam a contar a partir deste dia.',
   'hr.employee.export_data': 'Exportar dados',
   'hr.employee.exported': 'Dados do empregado guardados',

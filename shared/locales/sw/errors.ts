@@ -1803,7 +1803,7 @@ export const errors: Texts = {
   'errors.leave.not_enough':
     'Hiyo inachukua {days, plural, one {siku #} other {siku #}}, na {left, plural, one {imebaki #} other {zimebaki #}}.',
   'errors.leave.not_yours_to_decide': 'Ombi hili si lako kuamua.',
-  'errors.leave.overlaps': 'Tayari kuna likizo kutoka {from} hadi {to}.',
+  'errors.leave.overlaps': 'Tayari kuna likizo kutoka {from, date} hadi {to, date}.',
   'errors.leave.started_already': 'Likizo hii tayari imeanza, hivyo haiwezi kughairiwa.',
   'errors.leave.type_exists': 'Tayari kuna aina ya likizo inayoitwa {name}.',
   'errors.payroll.bands_rise': 'Kila daraja la kodi lazima liishe juu ya lililotangulia.',

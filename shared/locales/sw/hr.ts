@@ -125,6 +125,7 @@ export const hr: Texts = {
   'hr.employee.reliefs': 'Nafuu na misamaha ya kodi',
   'hr.employee.offboard': 'Rekodi kuondoka',
   'hr.employee.rehire': 'Ajiri tena',
+  'hr.employee.change_last_day': 'Badilisha siku ya mwisho',
   'hr.employee.rehire_hint': 'Malipo na likizo huhesabiwa tena kuanzia siku hii.',
   'hr.employee.export_data': 'Pakua data',
   'hr.employee.exported': 'Data ya mfanyakazi imehifadhiwa',

@@ -1557,7 +1557,7 @@ export const errors: Texts = {
   'errors.leave.no_working_days': '所选日期中没有工作日。',
   'errors.leave.not_enough': '需要{days, plural, other { # 天}}，只剩{left, plural, other { # 天}}。',
   'errors.leave.not_yours_to_decide': '此申请不由您处理。',
-  'errors.leave.overlaps': '{from} 至 {to} 已有请假。',
+  'errors.leave.overlaps': '{from, date} 至 {to, date} 已有请假。',
   'errors.leave.started_already': '假期已经开始，不能取消。',
   'errors.leave.type_exists': '已有名为“{name}”的假期类型。',
   'errors.payroll.bands_rise': '每档税级的上限必须高于前一档。',

@@ -121,6 +121,7 @@ export const hr: Texts = {
   'hr.employee.reliefs': '税收减免与豁免',
   'hr.employee.offboard': '办理离职',
   'hr.employee.rehire': '重新入职',
+  'hr.employee.change_last_day': '更改最后工作日',
   'hr.employee.rehire_hint': '工资和休假从这一天起重新计算。',
   'hr.employee.export_data': '导出数据',
   'hr.employee.exported': '员工数据已保存',

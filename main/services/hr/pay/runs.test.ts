@@ -228,6 +228,21 @@ it.each([
   },
 );
 
+it('pays up to the last day that was corrected, also where somebody was rehired for it', async () => {
+  vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
+  const leave = { user_id, reason: 'resigned' } as const;
+  const paid = async () =>
+    (await shop.call('payroll.preview', FEBRUARY)).find((line) => line.user_id === user_id)?.net;
+  await shop.call('hr.offboard', { ...leave, end_date: '2026-02-14' });
+  expect(await paid()).toBe(50_000);
+  const { start_date } = (await shop.call('hr.employee', { user_id })).employee;
+  await shop.call('hr.rehire', { user_id, start_date: start_date! });
+  await shop.call('hr.offboard', { ...leave, end_date: '2026-02-07' });
+  expect(await paid()).toBe(25_000);
+  await shop.call('hr.offboard', { ...leave, end_date: '2026-01-31' });
+  expect(await paid()).toBeUndefined();
+});
+
 it('takes nothing for unpaid leave after the last day', async () => {
   const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
   const dates = { start_date: '2026-01-12', end_date: '2026-01-30' };

@@ -30,7 +30,8 @@ export function offboard(ctx: ServiceContext, input: ChannelData<'hr.offboard'>)
     updateRow(ctx, 'worker_profiles', profile.id, {
       end_date,
       exit_reason: reason,
-      exit_notes: input.notes || null,
+      // Whoever may not see them leaves them out.
+      ...(input.notes !== undefined && { exit_notes: input.notes || null }),
       status: hasLeft ? 'left' : 'leaving',
     });
     const kind = isOneOf(['resigned', 'terminated', 'retired'], reason) ? reason : 'left';
@@ -63,8 +64,11 @@ export function rehire(ctx: ServiceContext, input: ChannelData<'hr.rehire'>): Em
       deleted_at: null,
     });
     restartChecklist(ctx, user_id, 'onboarding');
-    // The days up to the last one may not have been paid yet.
-    const ended = profile.end_date && pick(profile, ['start_date', 'end_date']);
+    // The days up to the last one may not have been paid yet. Whoever started as early as before has never left.
+    const ended =
+      profile.end_date &&
+      start_date > (profile.start_date ?? '') &&
+      pick(profile, ['start_date', 'end_date']);
     recordEvent(ctx, user_id, 'rehired', start_date, null, ended || undefined);
     audit(ctx, 'hr.rehired', 'user', user_id);
     return getEmployee(ctx, user_id);

@@ -40,8 +40,11 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
     <>
       <Actions
         items={[
-          !hasLeft && { label: t('hr.employee.offboard'), onClick: () => setDialog('offboard') },
           hasLeft && { label: t('hr.employee.rehire'), onClick: () => setDialog('rehire') },
+          {
+            label: hasLeft ? t('hr.employee.change_last_day') : t('hr.employee.offboard'),
+            onClick: () => setDialog('offboard'),
+          },
           sensitive && {
             label: t('hr.employee.export_data'),
             disabled: busy,
@@ -51,7 +54,7 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
             sensitive && { label: t('hr.employee.forget'), danger: true, onClick: () => setDialog('forget') },
         ]}
       />
-      {dialog === 'offboard' && <OffboardDialog userId={user_id} onClose={close} />}
+      {dialog === 'offboard' && <OffboardDialog employee={employee} onClose={close} />}
       {dialog === 'rehire' && <RehireDialog employee={employee} onClose={close} />}
       {dialog === 'forget' && (
         <ReasonDialog
@@ -69,20 +72,38 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
   );
 }
 
-function OffboardDialog({ userId, onClose }: { userId: number; onClose: () => void }) {
+/** Whoever gave notice has a last day already, and is offboarded again once it has come. Later, it can be corrected. */
+function OffboardDialog({ employee, onClose }: { employee: Employee; onClose: () => void }) {
   const { t } = useT();
+  const { user_id, status, end_date, exit_reason, exit_notes, sensitive_hidden } = employee;
+  const hasLeft = status === 'left';
   const form = useForm({
-    initial: () => ({ end_date: today(), reason: 'resigned' as ExitReason, notes: '', disable_access: true }),
-    save: (values) => call('hr.offboard', { ...values, user_id: userId }),
-    done: t('hr.offboard.done'),
+    initial: () => ({
+      end_date: end_date ?? today(),
+      reason: exit_reason ?? ('resigned' as ExitReason),
+      notes: (exit_reason && exit_notes) || '',
+      disable_access: !hasLeft,
+    }),
+    save: ({ notes, ...values }) =>
+      call('hr.offboard', { ...values, user_id, notes: notes || (sensitive_hidden ? undefined : null) }),
+    done: hasLeft ? t('hr.employee.saved') : t('hr.offboard.done'),
     onClose,
   });
-  const leaving = useLeavingHint(userId, form.values.disable_access);
+  const leaving = useLeavingHint(user_id, form.values.disable_access);
   return (
-    <FormDialog form={form} title={t('hr.offboard.title')} saveLabel={t('hr.offboard.confirm')}>
-      <p className="muted">{t('hr.offboard.explained')}</p>
+    <FormDialog
+      form={form}
+      title={hasLeft ? t('hr.employee.change_last_day') : t('hr.offboard.title')}
+      saveLabel={hasLeft ? undefined : t('hr.offboard.confirm')}
+    >
+      {!hasLeft && <p className="muted">{t('hr.offboard.explained')}</p>}
       <FormGrid>
-        <DateField {...form.field('end_date')} label={t('hr.field.end_date')} required />
+        <DateField
+          {...form.field('end_date')}
+          max={hasLeft ? today() : undefined}
+          label={t('hr.field.end_date')}
+          required
+        />
         <SelectField
           {...form.field('reason')}
           label={t('hr.offboard.reason')}
@@ -90,7 +111,13 @@ function OffboardDialog({ userId, onClose }: { userId: number; onClose: () => vo
         />
       </FormGrid>
       <TextareaField {...form.field('notes')} label={t('hr.offboard.notes')} rows={3} maxLength={2000} />
-      <ToggleField {...form.field('disable_access')} label={t('hr.offboard.disable_access')} hint={leaving} />
+      {!hasLeft && (
+        <ToggleField
+          {...form.field('disable_access')}
+          label={t('hr.offboard.disable_access')}
+          hint={leaving}
+        />
+      )}
     </FormDialog>
   );
 }

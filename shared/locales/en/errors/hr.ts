@@ -40,7 +40,7 @@ export const errorsHr = {
   'errors.leave.not_enough':
     'That takes {days, plural, one {# day} other {# days}}, and {left, plural, one {# is} other {# are}} left.',
   'errors.leave.not_yours_to_decide': 'This request is not yours to decide.',
-  'errors.leave.overlaps': 'There is already leave from {from} to {to}.',
+  'errors.leave.overlaps': 'There is already leave from {from, date} to {to, date}.',
   'errors.leave.started_already': 'This leave has started already, so it cannot be cancelled.',
   'errors.leave.type_exists': 'There is already a kind of leave called {name}.',
   'errors.payroll.bands_rise': 'Each tax band has to end above the one before it.',

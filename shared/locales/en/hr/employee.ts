@@ -14,6 +14,7 @@ export const hrEmployee = {
   'hr.employee.reliefs': 'Tax reliefs and exemptions',
   'hr.employee.offboard': 'Offboard',
   'hr.employee.rehire': 'Rehire',
+  'hr.employee.change_last_day': 'Edit last day',
   'hr.employee.rehire_hint': 'Pay and leave count again from this day.',
   'hr.employee.export_data': 'Export data',
   'hr.employee.exported': 'Employee data saved',
