@@ -508,5 +508,16 @@ describe('old databases', () => {
       return readSettings().loyalty.points_per_currency_unit;
     };
     expect([migrated(0, 1), migrated(0, 0.05), migrated(2, 1)]).toEqual([0.01, 0.05, 1]);
+
+    // Whoever has saved the settings of the till shares them, and computers that join later are to get the new points.
+    const shared = (points: number) => `{"points_per_currency_unit":${points},"redemption_value":1}`;
+    const id = add('business_settings', { section: 'loyalty', value: shared(1) });
+    const after = () => {
+      pointsWithoutCents.up(db);
+      return [read('business_settings', id).value, ...column(`SELECT key FROM sync_state WHERE key LIKE 'dirty%'`)];
+    };
+    expect(after()).toEqual([shared(1)]);
+    add('business_settings', { section: 'decimal_places', value: '0' });
+    expect(after()).toEqual([shared(0.01), `dirty_sync:business_settings:${id}`]);
   });
 });
