@@ -514,7 +514,10 @@ describe('old databases', () => {
     const id = add('business_settings', { section: 'loyalty', value: shared(1) });
     const after = () => {
       pointsWithoutCents.up(db);
-      return [read('business_settings', id).value, ...column(`SELECT key FROM sync_state WHERE key LIKE 'dirty%'`)];
+      return [
+        read('business_settings', id).value,
+        ...column(`SELECT key FROM sync_state WHERE key LIKE 'dirty%'`),
+      ];
     };
     expect(after()).toEqual([shared(1)]);
     add('business_settings', { section: 'decimal_places', value: '0' });
