@@ -83,8 +83,25 @@ test('somebody is hired, onboarded, documented, offboarded and erased', async ()
 
   await inDialog('Job');
   await inDialog('Offboard');
-  await till.page.locator('[role=dialog] ::-p-aria([name="Last working day *"])').click();
+  await till.fill('Last working day *', '01/31/2090');
   await till.page.keyboard.press('Enter');
+  await till.page.waitForSelector('[role=dialog] ::-p-text(Leaving)');
+  // What was said when notice was given stays.
+  await inDialog('Offboard');
+  await till.page.waitForSelector('::-p-aria([name="Last working day *"][role="textbox"])');
+  expect(
+    await till.page.$eval(
+      '::-p-aria([name="Last working day *"])',
+      (field) => (field as { value?: string }).value,
+    ),
+  ).toBe('Jan 31, 2090');
+  await till.fill('Last working day *', '01/31/2024');
+  await till.page.keyboard.press('Enter');
+  await inDialog('Edit last day');
+  await till.fill('Last working day *', '01/30/2024');
+  await till.page.keyboard.press('Enter');
+  await till.sees('Employee saved');
+  expect(await find('Amina')).toMatchObject({ status: 'left', end_date: '2024-01-30' });
   await inDialog('Erase personal data');
   await till.fill('Why is it being erased? *', 'She asked');
   await inDialog('Erase for good');

@@ -2752,6 +2752,7 @@ export type Tables = {
     is_export: number;
     content: Uint8Array;
     kept_at: string | null;
+    export_id: number | null;
   };
   product_modifier_groups: {
     product_id: number;

@@ -24,7 +24,8 @@ CREATE TABLE product_files (
   headings TEXT NOT NULL,
   is_export INTEGER NOT NULL,
   content BLOB NOT NULL, -- zipped, each row as JSON: the product and what the file said of it
-  kept_at TEXT
+  kept_at TEXT,
+  export_id INTEGER -- of an edited export: the one that came back so
 );
 DROP TABLE last_imports;
 `);

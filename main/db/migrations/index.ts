@@ -151,6 +151,7 @@ import { voidedCustomerPayments } from './0149-voidedCustomerPayments.ts';
 import { shortCardCodes } from './0150-shortCardCodes.ts';
 import { auditedRecords } from './0151-auditedRecords.ts';
 import { countersDeliveries } from './0152-countersDeliveries.ts';
+import { pointsWithoutCents } from './0153-pointsWithoutCents.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -311,6 +312,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   shortCardCodes,
   auditedRecords,
   countersDeliveries,
+  pointsWithoutCents,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -11,6 +11,7 @@ import type { Tables } from '../tables.ts';
 import { unchosenWarehouses } from './0122-unchosenWarehouses.ts';
 import { earlierStockInLedger, STOCK_TO_OPEN } from './0139-earlierStockInLedger.ts';
 import { auditedRecords } from './0151-auditedRecords.ts';
+import { pointsWithoutCents } from './0153-pointsWithoutCents.ts';
 import { MIGRATIONS } from './index.ts';
 import { columnNames } from './syncColumns.ts';
 
@@ -497,5 +498,15 @@ describe('old databases', () => {
       'repair',
       'laundry',
     ]);
+  });
+
+  it('points gave all of a sale back in currencies without cents, unless the shop had chosen other ones', () => {
+    upTo(152);
+    const migrated = (decimal_places: number, points_per_currency_unit: number) => {
+      writeSettings({ decimal_places, loyalty: { points_per_currency_unit, redemption_value: 1 } });
+      pointsWithoutCents.up(db);
+      return readSettings().loyalty.points_per_currency_unit;
+    };
+    expect([migrated(0, 1), migrated(0, 0.05), migrated(2, 1)]).toEqual([0.01, 0.05, 1]);
   });
 });

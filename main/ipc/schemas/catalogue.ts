@@ -108,6 +108,7 @@ const fileImport = {
   cost_of_pack: z.boolean().nullish(),
   price_of_pack: z.boolean().nullish(),
   quantity_of_pack: z.boolean().nullish(),
+  set_back: z.boolean().nullish(),
   columns: z.record(z.string().max(40), z.string().max(500)).nullish(),
   with_tax: z.boolean().nullish(),
   notes: z.array(z.string()).optional(),

@@ -134,19 +134,21 @@ export function drawerForCash(
   throw new AppError('which_drawer', msg('errors.cash.say_whose_drawer'), { drawers, needed });
 }
 
-/**
- * The shifts whose drawers are open in the branch where the signed-in person works, and that they may pay out of. Whoever has a drawer of
- * their own leaves the others alone, unless they may close those too.
- */
+/** Whoever has a drawer of their own leaves the others alone, unless they may close those too. */
+export const usesAnyDrawer = (ctx: ServiceContext, own = currentShift(ctx)) =>
+  !own || may(ctx, 'cash.shift.any');
+
+/** The shifts whose drawers are open in the branch where the signed-in person works, and that they may pay out of. */
 export function usableDrawers(ctx: ServiceContext) {
   const own = currentShift(ctx);
+  const usesAny = usesAnyDrawer(ctx, own);
   return ctx.db
     .prepare<CashShift & { cashier_name: string }>(
       `SELECT *, (SELECT full_name FROM users WHERE users.id = cash_shifts.user_id) AS cashier_name
        FROM cash_shifts WHERE status = 'open' AND ${OPENED_HERE} AND (branch_id <> ?) IS NOT TRUE ORDER BY id DESC`,
     )
     .all(ctx.deviceId, ctx.branchId)
-    .filter(({ id }) => !own || id === own.id || may(ctx, 'cash.shift.any'));
+    .filter(({ id }) => usesAny || id === own?.id);
 }
 
 /**

@@ -234,6 +234,26 @@ test('an accountant, who has no drawer, enters and takes back what a counted one
   assertConsistent(shop.db);
 });
 
+test('somebody without a drawer pays a supplier with what a colleague had taken out of theirs', async () => {
+  const officer = { as: (await personWithRole(shop, 'inventory_officer')) as ShopPerson };
+  const elsewhere = await count(9200);
+  shop.db.prepare(`UPDATE cash_shifts SET device_id = 'another' WHERE id = ?`).run(elsewhere);
+  await till.openShifts(['cashier']);
+  await shop.call('cash.movement', { kind: 'cash_out', amount: 600, reason: 'Mill' }, { as: 'cashier' });
+  const offered = await shop.call('cash.places', { came_in: false }, officer);
+  // What a count was off by is for those who see the shifts.
+  expect(offered).toMatchObject([
+    { kind: 'drawer' },
+    { kind: 'by_hand', reason: 'Mill' },
+    { kind: 'elsewhere', difference: null },
+  ]);
+  const { id: supplier_id } = await shop.call('suppliers.save', { name: 'Mill' });
+  const cash = { payment_method_id: till.methodId('cash'), moved_by_hand: offered[1]!.id };
+  await shop.call('suppliers.pay', { supplier_id, amount: 600, ...cash }, officer);
+  expect(await till.expectedCash('cashier')).toBe(-600);
+  assertConsistent(shop.db);
+});
+
 test('people choose among the drawers that they see', async () => {
   await addRole(shop, 'keeper', ['cash.shift', 'cash.movement', 'cash.override_difference']);
   const keeper = 'keeper' as ShopPerson;

@@ -5,8 +5,8 @@ import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { beginningOf, endOf, today } from '../settings/clock.ts';
-import { ownerClause } from '../users/visibility.ts';
-import { currentShift, mayCorrectCounts, OPENED_HERE, usableDrawers } from './drawer.ts';
+import { onlyOwner, ownerClause } from '../users/visibility.ts';
+import { currentShift, mayCorrectCounts, OPENED_HERE, usableDrawers, usesAnyDrawer } from './drawer.ts';
 import { ENTERED_ELSEWHERE, leftDrawer, leftFor } from './leftToCount.ts';
 import type { CashPlace, CashShift } from './records.ts';
 import { drawerFigures } from './report.ts';
@@ -50,6 +50,8 @@ export function cashPlaces(
   const elsewhere = drawersElsewhere(ctx, cash, ...usedSince(daysAgo(ctx, 1))).filter(
     (drawer) => !to_bank || drawer.status === 'open' || stillOff(ctx, drawer) < 0,
   );
+  const countsSeenOf = may(ctx, 'cash.shift.any') ? null : onlyOwner(ctx, 'shift');
+  const seesCount = ({ user_id }: CashShift) => countsSeenOf === null || countsSeenOf === user_id;
   const byHand = movedByHand(
     ctx,
     cash,
@@ -70,7 +72,7 @@ export function cashPlaces(
     ...elsewhere.map((drawer) => ({
       ...{ kind: 'elsewhere' as const, id: drawer.id, cashier_name: drawer.cashier_name },
       at: drawer.closed_at,
-      difference: drawer.status === 'open' ? null : stillOff(ctx, drawer),
+      difference: drawer.status === 'open' || !seesCount(drawer) ? null : stillOff(ctx, drawer),
       paid_out: drawer.cash_out - drawer.entered_elsewhere,
     })),
   ];
@@ -79,11 +81,13 @@ export function cashPlaces(
 const daysAgo = (ctx: ServiceContext, days: number) => beginningOf(ctx, addDays(today(ctx), -days));
 const CLOSED_AT = `IFNULL(closed_at, '9999')`;
 
-/** SQL for the `cash_shifts` of a branch that somebody sees. */
-function drawersSeen(ctx: ServiceContext, branch_id: number | null, where = OPENED_HERE) {
-  const seen = may(ctx, 'cash.shift.any')
-    ? { sql: 'TRUE', params: [] }
-    : ownerClause(ctx, 'shift', 'user_id');
+/** SQL for the `cash_shifts` of a branch that somebody sees, or all. */
+function drawersSeen(
+  ctx: ServiceContext,
+  branch_id: number | null,
+  { where = OPENED_HERE, all = may(ctx, 'cash.shift.any') } = {},
+) {
+  const seen = all ? { sql: 'TRUE', params: [] } : ownerClause(ctx, 'shift', 'user_id');
   return {
     sql: `(branch_id <> ?) IS NOT TRUE AND ${where} AND ${seen.sql}`,
     params: [branch_id, ctx.deviceId, ...seen.params],
@@ -121,7 +125,7 @@ export function drawersElsewhere(
   rest: string,
   ...params: (string | number)[]
 ): Drawer[] {
-  const drawers = drawersSeen(ctx, branch_id, `NOT ${OPENED_HERE}`);
+  const drawers = drawersSeen(ctx, branch_id, { where: `NOT ${OPENED_HERE}`, all: usesAnyDrawer(ctx) });
   return ctx.db
     .prepare<Drawer>(
       `${DRAWERS} WHERE (status = 'closed' OR opened_at >= ?) AND ${CLOSED_AT} >= ? AND ${drawers.sql} ${rest}`,
@@ -156,7 +160,8 @@ export function movedByHand(
 ): Moved[] {
   // Whoever takes payments themselves puts in only change by hand.
   const except = amount < 0 ? ctx.user?.id : null;
-  const drawers = drawersSeen(ctx, branch_id);
+  // Whoever may pay out of a drawer has to see what has left it already, or it would leave twice.
+  const drawers = drawersSeen(ctx, branch_id, { all: usesAnyDrawer(ctx) });
   return ctx.db
     .prepare<Moved>(
       `SELECT m.id, m.shift_id, m.created_at, m.amount, m.reason, m.entered_at,

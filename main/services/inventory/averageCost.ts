@@ -63,12 +63,18 @@ function changingCosts(ctx: ServiceContext, added: NamedGoods & AddedStock, weig
   return { opening, sold: roundMoney(posted) + opening - stockValue(ctx, product_id) };
 }
 
-/** Stock that follows its product's cost had none. From now on it is worth something, as if somebody had typed that cost. */
+/**
+ * Stock that follows its product's cost had none. From now on it is worth something, as if somebody had typed that cost. What was
+ * oversold has left already, so its cost belongs to its sales.
+ */
 function valueOfOthers(ctx: ServiceContext, productId: number): number {
   const { value } = ctx.db
     .prepare<{ value: number }>(
-      `SELECT TOTAL(l.quantity * p.cost_price) AS value FROM inventory_levels l JOIN products p ON p.id = l.product_id
-       LEFT JOIN product_variants v ON v.id = l.variant_id WHERE l.product_id = ? AND COALESCE(v.cost_price, 0) = 0`,
+      `SELECT TOTAL(held * cost_price) AS value FROM (
+         SELECT SUM(l.quantity) AS held, p.cost_price FROM inventory_levels l JOIN products p ON p.id = l.product_id
+         LEFT JOIN product_variants v ON v.id = l.variant_id WHERE l.product_id = ? AND COALESCE(v.cost_price, 0) = 0
+         GROUP BY l.variant_id)
+       WHERE held > 0`,
     )
     .get(productId)!;
   return roundMoney(value);

@@ -476,6 +476,20 @@ test('sizes that were opened without a cost are worth something once another siz
   expect(till.ledger()).toEqual({ 1200: 8750, 2000: -5000, 3000: -3750 });
 });
 
+test('sizes that were sold before a delivery first tells their cost are no capital, but cost of sales', async () => {
+  updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
+  await till.openShifts(['owner']);
+  const shirt = await till.product({ cost_price: 0, opening_stock: 0 });
+  const lines = [];
+  for (const [name, sold] of Object.entries({ S: 3, M: 2 })) {
+    const variant_id = await till.variant(shirt, name, { opening_stock: 0 });
+    await till.sell([till.line(shirt, sold, { variant_id })], [till.pay('card', sold * 1000)]);
+    lines.push({ product_id: shirt.id, variant_id, quantity: 20, unit_cost: 130 });
+  }
+  await buyer.receive(await buyer.order(lines), [20, 20]);
+  expect(till.ledger()).toEqual({ 1010: 5000, 1200: 4550, 2000: -5200, 4000: -5000, 5000: 650 });
+});
+
 test('a size that comes free beside others in stock is worth what the ledger says', async () => {
   const shirt = await till.product({ cost_price: 300, opening_stock: 0 });
   await till.variant(shirt, 'S', { opening_stock: 3 });

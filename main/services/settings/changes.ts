@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { AppSettings, SettingsPatch } from '../../../shared/settings/settings.ts';
 import { withTypeChangeModules } from '../../../shared/settings/typeChange.ts';
 import type { SessionUser } from '../../../shared/users/session.ts';
@@ -33,10 +34,8 @@ export function changeSettings(
   const before = businessNow(service);
   assertReferences(service, before.settings, patch);
   ctx.db.transaction(() => {
-    const after = updateSettings(
-      service,
-      withoutStaleRates(before.settings, withModuleChanges(before, patch)),
-    );
+    const complete = withoutStaleRates(before.settings, withModuleChanges(before, patch));
+    const after = updateSettings(service, withPointsAsBefore(before.settings, complete));
     goOnSelling(service, before);
     auditFeatureChanges(service, before);
     const was = { business_type: before.settings.business_type };
@@ -76,6 +75,14 @@ function withoutStaleRates({ currency, currencies }: AppSettings, patch: Setting
   if (!patch.currency || patch.currency === currency) return patch;
   const list = currencies.list.filter(({ code }) => code !== patch.currency);
   return { ...patch, currencies: { enabled: false, list: list.map((other) => ({ ...other, rate: 0 })) } };
+}
+
+/** With other decimals, a currency unit has more or fewer minor units. A point is still worth as many, and earned for as many. */
+function withPointsAsBefore({ decimal_places, loyalty }: AppSettings, patch: SettingsPatch): SettingsPatch {
+  const added = (patch.decimal_places ?? decimal_places) - decimal_places;
+  if (added === 0 || patch.loyalty?.points_per_currency_unit !== undefined) return patch;
+  const points_per_currency_unit = tidyQuantity(loyalty.points_per_currency_unit * 10 ** added);
+  return { ...patch, loyalty: { ...patch.loyalty, points_per_currency_unit } };
 }
 
 function assertReferences(ctx: ServiceContext, stored: AppSettings, patch: SettingsPatch): void {

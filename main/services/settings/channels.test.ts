@@ -182,6 +182,13 @@ test('a change of the currency takes no money at the rates of the old one', asyn
   await shop.call('settings.update', { currency: 'USD' });
 });
 
+test('points give back as much of a sale after a change of the decimals', async () => {
+  const pointsForEachUnit = async (decimal_places: number) =>
+    (await shop.call('settings.update', { decimal_places })).settings.loyalty.points_per_currency_unit;
+  expect(await pointsForEachUnit(0)).toBe(0.01);
+  expect(await pointsForEachUnit(2)).toBe(1);
+});
+
 test('a printer on a cable belongs to the till that saved it first', async () => {
   const bar = { name: 'Bar', kind: 'receipt', connection: 'usb' } as const;
   const { id } = called('Bar', await shop.call('settings.savePrinter', { ...bar, print_left_mm: 2 }))!;

@@ -88,12 +88,13 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
       const moved = t(`sales.cash.place.by_hand_${direction}`, { when });
       return dotted(moved, cashier_name, money(one.amount), storedText(one.reason));
     }
-    const difference = one.difference ?? 0;
+    const { difference } = one;
     return dotted(
       // Takings that were counted and then taken to the bank, or spent, haven't left that drawer.
       t('sales.cash.place.before_count', { when }),
       cashier_name,
-      t(`sales.cash.place.counted_${outcomeOf(difference)}`, { amount: money(Math.abs(difference)) }),
+      difference !== null &&
+        t(`sales.cash.place.counted_${outcomeOf(difference)}`, { amount: money(Math.abs(difference)) }),
       elsewhere,
     );
   }
@@ -106,7 +107,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
     if (place.kind === 'by_hand') return t('sales.cash.place.by_hand_hint');
     if (place.kind === 'elsewhere' && place.paid_out >= amount)
       return t('sales.cash.place.elsewhere_recorded', { amount: money(place.paid_out), none });
-    if (place.difference === null) return t(`sales.cash.place.drawer_hint_${direction}`);
+    if (place.at === null) return t(`sales.cash.place.drawer_hint_${direction}`);
+    if (place.difference === null) return t('sales.cash.place.elsewhere_hint');
     const difference = place.difference + (cameIn ? -amount : amount);
     if (place.kind === 'elsewhere' && difference <= 0) return t('sales.cash.place.elsewhere_hint');
     return t(`sales.cash.place.hint_${outcomeOf(difference)}`, { amount: money(Math.abs(difference)) });

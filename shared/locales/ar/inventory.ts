@@ -227,7 +227,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'الفرق',
   'inventory.counts.sheet.counted_for': 'المعدود: {name}',
   'inventory.counts.sheet.also_kept': 'احسب أيضًا ما جُهّز أو حُجز للعملاء أينما كان: {goods}',
-  'inventory.counts.sheet.not_sold': 'لا تعدّ ما بيع وينتظر التوصيل: {goods}',
+  'inventory.counts.sheet.not_sold': 'لا تعدّ ما بيع وينتظر التوصيل إن كان لا يزال هنا: {goods}',
   'inventory.counts.sheet.overtaken':
     'أحصى شخص آخر في هذه الأثناء: {goods}. احفظ مرة أخرى للإبقاء على ما كتبته.',
   'inventory.counts.sheet.left_out': 'طبّق شخص آخر هذا الجرد قبل أن تحفظ: {goods}. أدخلها في جرد جديد.',

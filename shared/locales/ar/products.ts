@@ -407,6 +407,10 @@ export const products: Texts = {
     '{count, plural, one {صف واحد فيه} two {صفان فيهما} few {# صفوف فيها} many {# صفًا فيها} other {# صف فيها}} اسم أو باركود جديد، والقديم لم يعد موجودًا. هل هي المنتجات نفسها؟',
   'products.import.renamed_same': 'نعم، نفسها',
   'products.import.renamed_new': 'لا، منتجات جديدة',
+  'products.import.set_back':
+    'يذكر الملف عن بعض المنتجات ما كان يذكره قبل آخر استيراد له. هل أعدتها كما كانت، مثلًا بعد انتهاء تخفيضات؟',
+  'products.import.set_back_yes': 'نعم، أعدتها كما كانت',
+  'products.import.set_back_no': 'لا، هذه نسخة أقدم',
   'products.import.changed_here':
     '{count, plural, one {تغيّر أو حُذف منتج واحد} two {تغيّر أو حُذف منتجان} few {تغيّرت أو حُذفت # منتجات} many {تغيّر أو حُذف # منتجًا} other {تغيّر أو حُذف # منتج}} هنا منذ آخر استيراد أو تصدير، بينما بقي الملف كما كان. أيهما الصحيح؟',
   'products.import.changed_keep': 'ما هو هنا',

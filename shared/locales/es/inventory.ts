@@ -236,7 +236,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'Contado: {name}',
   'inventory.counts.sheet.also_kept':
     'Cuente también lo que está preparado o apartado para clientes, esté donde esté: {goods}',
-  'inventory.counts.sheet.not_sold': 'No cuente lo vendido que espera su entrega: {goods}',
+  'inventory.counts.sheet.not_sold':
+    'No cuente lo vendido que está por entregar, si todavía está aquí: {goods}',
   'inventory.counts.sheet.overtaken':
     'Otra persona ha contado entretanto: {goods}. Guarde de nuevo para conservar lo suyo.',
   'inventory.counts.sheet.left_out':

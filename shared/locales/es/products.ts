@@ -411,6 +411,10 @@ export const products: Texts = {
     '{count, plural, one {# fila tiene} other {# filas tienen}} un nombre o código de barras nuevo, y el anterior ya no está. ¿Son los mismos productos?',
   'products.import.renamed_same': 'Sí, los mismos',
   'products.import.renamed_new': 'No, productos nuevos',
+  'products.import.set_back':
+    'De algunos productos, el archivo dice lo mismo que antes de su última importación. ¿Los ha devuelto a como estaban, por ejemplo tras unas rebajas?',
+  'products.import.set_back_yes': 'Sí, los he devuelto',
+  'products.import.set_back_no': 'No, es una copia anterior',
   'products.import.changed_here':
     '{count, plural, one {# producto se ha cambiado o eliminado} other {# productos se han cambiado o eliminado}} aquí desde la última importación o exportación, y el archivo dice lo mismo que entonces. ¿Qué es correcto?',
   'products.import.changed_keep': 'Lo que hay aquí',

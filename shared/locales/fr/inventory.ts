@@ -235,7 +235,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'Compté : {name}',
   'inventory.counts.sheet.also_kept':
     'Comptez aussi ce qui est prélevé ou mis de côté pour des clients, où que ce soit : {goods}',
-  'inventory.counts.sheet.not_sold': 'Ne comptez pas ce qui est vendu et attend d’être livré : {goods}',
+  'inventory.counts.sheet.not_sold':
+    'Ne comptez pas ce qui est vendu et à livrer, si c’est encore ici : {goods}',
   'inventory.counts.sheet.overtaken':
     'Compté entre-temps par quelqu’un d’autre : {goods}. Enregistrez à nouveau pour garder votre saisie.',
   'inventory.counts.sheet.left_out':

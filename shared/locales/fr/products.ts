@@ -411,6 +411,10 @@ export const products: Texts = {
     '{count, plural, one {# ligne a} other {# lignes ont}} un nouveau nom ou code-barres, et l’ancien n’y est plus. Est-ce que ce sont les mêmes produits ?',
   'products.import.renamed_same': 'Oui, les mêmes',
   'products.import.renamed_new': 'Non, de nouveaux produits',
+  'products.import.set_back':
+    'Pour certains produits, le fichier dit la même chose qu’avant sa dernière importation. Les avez-vous remis comme avant, par exemple après des soldes ?',
+  'products.import.set_back_yes': 'Oui, remis comme avant',
+  'products.import.set_back_no': 'Non, c’est une copie plus ancienne',
   'products.import.changed_here':
     '{count, plural, one {# produit a été modifié ou supprimé} other {# produits ont été modifiés ou supprimés}} ici depuis le dernier import ou export, et le fichier dit la même chose qu’alors. Qu’est-ce qui est juste ?',
   'products.import.changed_keep': 'Ce qui est ici',

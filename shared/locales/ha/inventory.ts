@@ -233,7 +233,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'An ƙidaya: {name}',
   'inventory.counts.sheet.also_kept':
     'Ka ƙirga har da abin da aka ɗauko ko aka ajiye wa kwastomomi, a duk inda yake: {goods}',
-  'inventory.counts.sheet.not_sold': 'Kada a ƙirga abin da aka sayar da ke jiran kaiwa: {goods}',
+  'inventory.counts.sheet.not_sold':
+    'Kada a ƙirga abin da aka sayar da za a kai, idan har yanzu yana nan: {goods}',
   'inventory.counts.sheet.overtaken':
     'Wani ya ƙidaya waɗannan a halin yanzu: {goods}. Sake adanawa don barin naka.',
   'inventory.counts.sheet.left_out':

@@ -405,6 +405,10 @@ export const products: Texts = {
     '{count, plural, one {Layi # yana} other {Layuka # suna}} da sabon suna ko barkod, tsohon kuma babu shi. Kayan ɗaya ne?',
   'products.import.renamed_same': 'I, kayan ɗaya ne',
   'products.import.renamed_new': 'A’a, sababbin kaya',
+  'products.import.set_back':
+    'Game da wasu kaya, fayil ɗin ya faɗi abin da ya faɗa kafin shigo da shi na ƙarshe. Kun mayar da su yadda suke ne, misali bayan rangwame?',
+  'products.import.set_back_yes': 'I, mun mayar da su',
+  'products.import.set_back_no': 'A’a, tsohon kwafi ne',
   'products.import.changed_here':
     '{count, plural, one {An canja ko an goge kaya #} other {An canja ko an goge kaya #}} a nan tun shigo da fayil ko fitar da shi na ƙarshe, amma fayil ɗin yana nan yadda yake. Wanne ne daidai?',
   'products.import.changed_keep': 'Abin da ke nan',

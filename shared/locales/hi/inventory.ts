@@ -229,7 +229,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'गिना: {name}',
   'inventory.counts.sheet.also_kept':
     'जो निकाला गया है या ग्राहकों के लिए अलग रखा है, उसे भी गिनें, वह कहीं भी हो: {goods}',
-  'inventory.counts.sheet.not_sold': 'जो बिक चुका है और डिलीवरी का इंतज़ार कर रहा है, उसे न गिनें: {goods}',
+  'inventory.counts.sheet.not_sold':
+    'जो बिक चुका है और जिसकी डिलीवरी बाकी है, वह अब भी यहाँ हो तो उसे न गिनें: {goods}',
   'inventory.counts.sheet.overtaken': 'इस बीच किसी और ने गिना: {goods}। अपना लिखा रखने के लिए फिर से सहेजें।',
   'inventory.counts.sheet.left_out': 'आपके सहेजने से पहले किसी ने यह गिनती लागू कर दी: {goods}। इन्हें नई गिनती में लिखें।',
   'inventory.counts.sheet.unreadable': '{name} की मात्रा 0 या ज़्यादा लिखें।',

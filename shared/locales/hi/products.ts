@@ -387,6 +387,10 @@ export const products: Texts = {
     '{count, plural, one {# पंक्ति} other {# पंक्तियों}} में नया नाम या बारकोड है और पुराना अब नहीं है। क्या ये वही प्रोडक्ट हैं?',
   'products.import.renamed_same': 'हाँ, वही',
   'products.import.renamed_new': 'नहीं, नए प्रोडक्ट',
+  'products.import.set_back':
+    'कुछ उत्पादों के बारे में फाइल में वही है जो पिछले आयात से पहले था। क्या आपने उन्हें पहले जैसा कर दिया है, जैसे सेल के बाद?',
+  'products.import.set_back_yes': 'हाँ, पहले जैसा किया',
+  'products.import.set_back_no': 'नहीं, यह पुरानी कॉपी है',
   'products.import.changed_here':
     '{count, plural, one {# प्रोडक्ट} other {# प्रोडक्ट}} पिछले इंपोर्ट या एक्सपोर्ट के बाद यहाँ बदले या मिटाए गए, जबकि फाइल में वही है जो तब था। कौन सा सही है?',
   'products.import.changed_keep': 'जो यहाँ है',

@@ -236,7 +236,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'Contado: {name}',
   'inventory.counts.sheet.also_kept':
     'Conte também o que foi recolhido ou está reservado para clientes, onde quer que esteja: {goods}',
-  'inventory.counts.sheet.not_sold': 'Não conte o que foi vendido e espera entrega: {goods}',
+  'inventory.counts.sheet.not_sold':
+    'Não conte o que foi vendido e está por entregar, se ainda estiver aqui: {goods}',
   'inventory.counts.sheet.overtaken':
     'Outra pessoa contou entretanto: {goods}. Guarde novamente para manter o que escreveu.',
   'inventory.counts.sheet.left_out':

@@ -408,6 +408,10 @@ export const products: Texts = {
     '{count, plural, one {# linha tem} other {# linhas têm}} um nome ou código de barras novo, e o antigo já não está lá. São os mesmos produtos?',
   'products.import.renamed_same': 'Sim, os mesmos',
   'products.import.renamed_new': 'Não, produtos novos',
+  'products.import.set_back':
+    'De alguns produtos, o ficheiro diz o mesmo que antes da última importação. Voltou a pô-los como estavam, por exemplo depois de saldos?',
+  'products.import.set_back_yes': 'Sim, como estavam',
+  'products.import.set_back_no': 'Não, é uma cópia mais antiga',
   'products.import.changed_here':
     '{count, plural, one {# produto foi alterado ou eliminado} other {# produtos foram alterados ou eliminados}} aqui desde a última importação ou exportação, e o ficheiro diz o mesmo que então. O que está certo?',
   'products.import.changed_keep': 'O que está aqui',

@@ -232,7 +232,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Tofauti',
   'inventory.counts.sheet.counted_for': 'Iliyohesabiwa: {name}',
   'inventory.counts.sheet.also_kept': 'Hesabu pia zilizokusanywa au kuwekewa wateja, popote zilipo: {goods}',
-  'inventory.counts.sheet.not_sold': 'Usihesabu zilizouzwa zinazosubiri kupelekwa: {goods}',
+  'inventory.counts.sheet.not_sold': 'Usihesabu zilizouzwa za kupelekwa, ikiwa bado ziko hapa: {goods}',
   'inventory.counts.sheet.overtaken':
     'Mtu mwingine amehesabu wakati huo huo: {goods}. Hifadhi tena ili kubakiza yako.',
   'inventory.counts.sheet.left_out':

@@ -409,6 +409,10 @@ export const products: Texts = {
     '{count, plural, one {Safu # ina} other {Safu # zina}} jina au msimbopau mpya, na wa zamani haupo tena. Je, ni bidhaa zilezile?',
   'products.import.renamed_same': 'Ndiyo, zilezile',
   'products.import.renamed_new': 'Hapana, bidhaa mpya',
+  'products.import.set_back':
+    'Kwa baadhi ya bidhaa, faili inasema ilichosema kabla ya kuingizwa mara ya mwisho. Je, umezirudisha kama zilivyokuwa, kwa mfano baada ya punguzo la bei?',
+  'products.import.set_back_yes': 'Ndiyo, nimezirudisha',
+  'products.import.set_back_no': 'Hapana, ni nakala ya zamani',
   'products.import.changed_here':
     '{count, plural, one {Bidhaa # imebadilishwa au kufutwa} other {Bidhaa # zimebadilishwa au kufutwa}} hapa tangu orodha ilipoingizwa au kupakuliwa mara ya mwisho, na faili inasema kama ilivyosema wakati huo. Ipi ni sahihi?',
   'products.import.changed_keep': 'Iliyo hapa',

@@ -226,7 +226,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': '差异',
   'inventory.counts.sheet.counted_for': '实点数量：{name}',
   'inventory.counts.sheet.also_kept': '已拣货或为顾客留存的也要清点，无论放在哪里：{goods}',
-  'inventory.counts.sheet.not_sold': '不要清点已售出、等待配送的商品：{goods}',
+  'inventory.counts.sheet.not_sold': '已售出、待配送的商品如果还在这里，请不要清点：{goods}',
   'inventory.counts.sheet.overtaken': '其他人已在此期间盘点：{goods}。再次保存即可保留您的内容。',
   'inventory.counts.sheet.left_out': '在您保存之前，已有人应用了本次盘点：{goods}。请在新的盘点中录入。',
   'inventory.counts.sheet.unreadable': '请为{name}输入 0 或更大的数量。',

@@ -370,6 +370,10 @@ export const products: Texts = {
     '{count, plural, other {有 # 行}}用了新名称或新条码，旧的已不在文件中。是同样的商品吗？',
   'products.import.renamed_same': '是，同样的商品',
   'products.import.renamed_new': '不是，是新商品',
+  'products.import.set_back':
+    '对于部分商品，文件的内容与您上次导入之前相同。是您改回来的吗（例如促销结束后）？',
+  'products.import.set_back_yes': '是，已改回',
+  'products.import.set_back_no': '不是，这是较旧的副本',
   'products.import.changed_here':
     '上次导入或导出后，这里改过或删除了 {count, plural, other {# 种商品}}，而文件内容仍和当时一样。以哪个为准？',
   'products.import.changed_keep': '这里的内容',

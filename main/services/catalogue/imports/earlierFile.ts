@@ -36,7 +36,12 @@ type ListedRow = {
   unheeded?: readonly string[];
   unused?: readonly string[];
 };
-type ReadFile = { layout: SheetLayout; headings: readonly string[]; ofSupplier: boolean | null | undefined };
+type ReadFile = {
+  layout: SheetLayout;
+  headings: readonly string[];
+  ofSupplier: boolean | null | undefined;
+  setBack: boolean | null | undefined;
+};
 type KeptFile = FoundFile & ReturnType<typeof saidRows>;
 
 /**
@@ -61,7 +66,7 @@ export async function findEarlierFile(
   }
   const bytes = Buffer.concat(lines);
   await pause();
-  const found = await longRead(ctx, 'products.keptFile', bytes, file.headings);
+  const found = await longRead(ctx, 'products.keptFile', bytes, file.headings, file.setBack);
   if (!found) return earlierFile(ctx, file);
   const said = saidRows();
   for (const line of linesIn(found.text)) {
@@ -111,6 +116,7 @@ function saidRows() {
 const NONE: KeptFile = {
   text: '',
   is_export: 0,
+  export_id: null,
   kept_at: null,
   isEdited: false,
   isVersion: false,
@@ -166,6 +172,7 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
     isEditedExport: earlier.is_export === 1 && earlier.isVersion,
     hasItsHeadings: earlier.hasHeadings,
     kept_at: earlier.kept_at,
+    isSetBack: earlier.isSetBack,
     repeatedIn,
 
     /** The stock that a product had when it was exported; NaN for one that somebody has added to the file. */
@@ -261,7 +268,7 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
         return { id, cells, ...(!isAllNew && { news: used, unused: [...open, ...left] }) };
       });
       const left = [...others].map((row) => ({ ...row, news: [], is_left: true }));
-      keepFile(ctx, headings, [...said, ...left], earlier.isEdited ? earlier.is_export : 0);
+      keepFile(ctx, headings, [...said, ...left], earlier.isEdited ? earlier.export_id : null);
     },
   };
 }

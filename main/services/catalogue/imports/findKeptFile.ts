@@ -19,20 +19,22 @@ import {
 
 /**
  * `isEdited` tells that most is still the same: the first list of a supplier says other things of the goods than an export. In a later
- * version of a list all prices may be new. `hasHeadings` tells that it has no other headings.
+ * version of a list all prices may be new. `hasHeadings` tells that it has no other headings. `isSetBack` is null where the person has to say
+ * whether they have set back in an export what they had changed in it before, or bring an older copy: both say the same.
  */
-export type FoundFile = Pick<StoredFile, 'is_export' | 'kept_at'> & {
+export type FoundFile = Pick<StoredFile, 'is_export' | 'export_id' | 'kept_at'> & {
   text: string;
   isEdited: boolean;
   isVersion: boolean;
   hasHeadings: boolean;
+  isSetBack?: boolean | null;
 };
 type StoredFile = Omit<Tables['product_files'], 'content'>;
 /**
- * A kept file that has most of the goods, with the number of rows that it had itself, how many cells both have, and how many more of
- * these say the same than something else.
+ * A kept file that has most of the goods, with the number of rows that it had itself, how many cells both have, how many more of these
+ * say the same than something else, and how many of those that somebody had changed in it don't.
  */
-type Candidate = { file: StoredFile; own: number; told: number; alike: number };
+type Candidate = { file: StoredFile; own: number; told: number; alike: number; undone: number };
 /** For a row of the incoming file, the last file in which each of its cells was news, and the product. */
 type LastNews = { id: number; files: Map<string, number> };
 
@@ -45,16 +47,25 @@ export function findKeptFile(
   ctx: ServiceContext,
   lines: Uint8Array,
   headings: readonly string[],
+  setBack?: boolean | null,
 ): FoundFile | undefined {
   const now = linesIn(Buffer.from(lines).toString().trimEnd()).map((line): Cells => JSON.parse(line));
   const comparison = comparing(now);
   const files = ctx.db
-    .prepare<StoredFile>('SELECT id, headings, is_export, kept_at FROM product_files ORDER BY id DESC')
+    .prepare<StoredFile>(
+      'SELECT id, headings, is_export, export_id, kept_at FROM product_files ORDER BY id DESC',
+    )
     .all();
   const candidates = files
     .map((file) => ({ file, ...comparison.compare(linesOfFile(ctx, file.id), file.id) }))
     .filter(({ met, size }) => met * 2 > Math.min(now.length, size));
-  const found = mostLike(candidates, now.length, headings);
+  const like = mostLike(candidates, now.length, headings);
+  const origin = like && hasHeadingsOf(like.file, headings) && exportOf(like.file);
+  const changed = candidates.find(
+    ({ file, undone }) => origin && file.export_id === origin && file.id > like.file.id && undone > 0,
+  );
+  const isSetBack = changed && setBack;
+  const found = isSetBack ? changed : like;
   const lists = files.filter((file) => !file.is_export);
   const said = new Set(headings);
   // The own list may have come without some of its columns.
@@ -65,10 +76,17 @@ export function findKeptFile(
   addLaterNews(ctx, { file, rows }, files, comparison);
   const isEdited = found !== undefined && found.alike * 2 > found.told;
   const isVersion = isEdited || file.headings === headings.join();
-  const hasHeadings = said.isSubsetOf(new Set(file.headings.split(',')));
-  const known = { isEdited, isVersion, hasHeadings };
-  return { ...pick(file, ['is_export', 'kept_at']), ...known, text: rows.map(lineOf).join('\n') };
+  const hasHeadings = hasHeadingsOf(file, headings);
+  const known = { isEdited, isVersion, hasHeadings, isSetBack };
+  const export_id = exportOf(file);
+  return { ...pick(file, ['is_export', 'kept_at']), export_id, ...known, text: rows.map(lineOf).join('\n') };
 }
+
+/** The export as it was written, whose edited versions came back. */
+const exportOf = ({ id, is_export, export_id }: StoredFile) => (is_export ? (export_id ?? id) : null);
+
+const hasHeadingsOf = (file: StoredFile, headings: readonly string[]) =>
+  new Set(headings).isSubsetOf(new Set(file.headings.split(',')));
 
 const isPartOf = (one: Set<string>, other: Set<string>) => one.isSubsetOf(other) || other.isSubsetOf(one);
 
@@ -83,13 +101,11 @@ function mostLike(
   headings: readonly string[],
 ): Candidate | undefined {
   const isList = ({ file }: Candidate) => !file.is_export && file.headings === headings.join();
-  const hasHeadings = ({ file }: Candidate) =>
-    new Set(headings).isSubsetOf(new Set(file.headings.split(',')));
-  const rank = (other: Candidate) => Number(isList(other)) + Number(hasHeadings(other));
+  const rank = (other: Candidate) => Number(isList(other)) + Number(hasHeadingsOf(other.file, headings));
   const [like] = candidates.toSorted((a, b) => b.alike - a.alike || rank(b) - rank(a));
   if (!like) return undefined;
   // An export that has other headings is no file that somebody has edited, though it knows newer goods than their list did.
-  const isOtherExport = like.file.is_export && !hasHeadings(like);
+  const isOtherExport = like.file.is_export && !hasHeadingsOf(like.file, headings);
   const savedOver = candidates
     .slice(0, isOtherExport ? undefined : candidates.indexOf(like))
     .find((other) => isList(other) && other.own * 2 > rows && other.alike >= like.alike * 0.6);
@@ -105,7 +121,7 @@ function comparing(now: readonly Cells[]) {
   for (const cells of now) for (const key of keysOf(cells)) kept(byKey, key, () => []).push(cells);
   const lastNews = new Map<Cells, LastNews>();
   // Most files say of most goods what the one before did.
-  const compared = new Map<string, (readonly [Cells, number, number, boolean])[]>();
+  const compared = new Map<string, (readonly [Cells, number, number, boolean, number])[]>();
   const compareLine = (line: string, file: number) => {
     const then: SaidRow = JSON.parse(line);
     const same = new Set(keysOf(then.cells).flatMap((key) => byKey.get(key) ?? []));
@@ -120,7 +136,10 @@ function comparing(now: readonly Cells[]) {
           if (isNews(then, column) && !news.files.has(column)) news.files.set(column, file);
         // Somebody may have added the pack sizes to both of two exports.
         const count = (columns: string[]) => columns.filter((column) => PRODUCT_COLUMNS.has(column)).length;
-        return [cells, count(same), count(told), !then.is_left] as const;
+        const undone = then.news
+          ? told.filter((column) => isNews(then, column) && !same.includes(column))
+          : [];
+        return [cells, count(same), count(told), !then.is_left, undone.length] as const;
       });
   };
   return {
@@ -131,17 +150,18 @@ function comparing(now: readonly Cells[]) {
     compare(lines: readonly string[], file: number) {
       // Of two rows of the same goods, the first is the newer one.
       const met = new Set<Cells>();
-      let [own, told, alike] = [0, 0, 0];
+      let [own, told, alike, undone] = [0, 0, 0, 0];
       for (const line of lines) {
-        for (const [cells, same, all, isOwn] of this.rowsLike(line, file)) {
+        for (const [cells, same, all, isOwn, changed] of this.rowsLike(line, file)) {
           if (met.has(cells)) continue;
           met.add(cells);
           if (isOwn) own += 1;
           told += all;
           alike += 2 * same - all;
+          undone += changed;
         }
       }
-      return { met: met.size, own, told, alike, size: lines.length };
+      return { met: met.size, own, told, alike, undone, size: lines.length };
     },
   };
 }

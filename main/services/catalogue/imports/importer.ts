@@ -45,6 +45,11 @@ export type ImportRequest = {
   cost_of_pack?: boolean | null;
   price_of_pack?: boolean | null;
   quantity_of_pack?: boolean | null;
+  /**
+   * Whether somebody has set back in an export what they had changed in it before, such as the prices of a sale, and doesn't bring an
+   * older copy. Null where the person has yet to say so.
+   */
+  set_back?: boolean | null;
   columns?: SaidOfFile['columns'] | null;
   with_tax?: boolean | null;
   notes?: SaidOfFile['notes'];
@@ -81,6 +86,7 @@ type Check<Row, Totals> = {
   begin: (layout: SheetLayout, lastFile: EarlierFile) => ImportPlan<Row, Totals>;
   /** Undefined where there are no goods yet that it could change. */
   ofSupplier: boolean | null | undefined;
+  setBack: boolean | null | undefined;
   plan: ImportPlan<Row, Totals>;
   /** The `catalogueVersion` that the plan was made from. */
   version: object;
@@ -103,7 +109,7 @@ const isOfInterest = ({ problem, changed_here, action, status }: CheckedRow) =>
 export function importer<
   Request extends ImportRequest,
   Row extends CheckedRow,
-  Totals extends { errors: number },
+  Totals extends { errors: number; changed_here: number },
 >(
   known: ReadonlySet<string>,
   begin: (
@@ -134,7 +140,8 @@ export function importer<
     await checkRows(check, rows);
     if (preview && request.check && request.expected_rows === total) {
       const lastFile = await findEarlierFile(ctx, check, rowsIn(check.raw, check.layout));
-      if (lastFile.text !== check.lastFile.text) {
+      const { text, isSetBack } = check.lastFile;
+      if (lastFile.text !== text || lastFile.isSetBack !== isSetBack) {
         check.lastFile = lastFile;
         listedFrom = 0;
         await checkAgain(check, true);
@@ -144,7 +151,11 @@ export function importer<
     // A supplier's list may say much of what an export did, but has other headings.
     const isExport = check.lastFile.isEditedExport && check.lastFile.hasItsHeadings;
     const of_supplier = isExport ? undefined : check.ofSupplier;
-    const isUnsaid = [of_supplier, ...Object.values(notation.ofPacks ?? {})].includes(null);
+    const { isSetBack } = check.lastFile;
+    // Somebody may have set them back here too.
+    const isSame = isSetBack === null && check.plan.totals().changed_here === 0;
+    const set_back = isSame ? undefined : isSetBack;
+    const isUnsaid = [of_supplier, set_back, ...Object.values(notation.ofPacks ?? {})].includes(null);
     if (preview || reading.unclear.length > 0 || isUnsaid) return answer(false);
 
     for (let times = 0; check.plan.totals().errors === 0; times++) {
@@ -213,11 +224,13 @@ export function importer<
       const headings = filledHeadings(sample);
       const hasProducts = ctx.db.prepare('SELECT 1 FROM products WHERE deleted_at IS NULL LIMIT 1').get();
       const ofSupplier = hasProducts && request.of_supplier;
-      const lastFile = await findEarlierFile(ctx, { layout, headings, ofSupplier }, rowsIn(sample, layout));
+      const setBack = request.set_back;
+      const file = { layout, headings, ofSupplier, setBack };
+      const lastFile = await findEarlierFile(ctx, file, rowsIn(sample, layout));
       const plan = (layout: SheetLayout, lastFile: EarlierFile) => begin(ctx, request, layout, lastFile);
       const version = catalogueVersion(ctx.db);
       const nothing = { raw: [], outcomes: [] };
-      const found = { layout, headings, currency, version, lastFile, ofSupplier };
+      const found = { ...file, currency, version, lastFile };
       const plans = { begin: plan, plan: plan(layout, lastFile) };
       return { name: uuid(), userId, db: ctx.db, ...nothing, ...found, ...plans };
     }
@@ -245,6 +258,7 @@ export function importer<
         check: applied ? null : keep(check),
         reading: check.layout.reading,
         ...(of_supplier !== undefined && { of_supplier }),
+        ...(set_back !== undefined && { set_back }),
         ...(cost_price !== undefined && { cost_of_pack: cost_price }),
         ...(selling_price !== undefined && { price_of_pack: selling_price }),
         ...(opening_stock !== undefined && { quantity_of_pack: opening_stock }),

@@ -439,6 +439,26 @@ describe('a file of products', () => {
     await bringOffer('2.5', '4');
   });
 
+  it('asks whether the prices of a sale were set back in an export, or an older copy of it comes', async () => {
+    await bring(parseCsv('Name,SKU,Cost,Price\nBoots,B1,20,60\nShoes,S1,10,40\nSocks,S2,1,3\nLaces,L1,1,2'));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    const before = files[0]!.text;
+    const rest = { keep_changes: true, set_back: null };
+    const sale = before.replace('60.00', '45.00').replace('40.00', '30.00');
+    expect(await bring(parseCsv(sale), rest)).toMatchObject({ applied: true, updated: 2 });
+    await reprice([{ sku: 'S2', price: '3.50' }]);
+
+    const after = parseCsv(before.replace('2.00', '2.20'));
+    expect(await bring(after, rest)).toMatchObject({ applied: false, set_back: null });
+    const asOlder = await bring(after, { ...rest, set_back: false, preview: true });
+    expect(asOlder).toMatchObject({ updated: 1, changed_here: 3 });
+    const asSetBack = await bring(after, { ...rest, set_back: true });
+    expect(asSetBack).toMatchObject({ applied: true, updated: 3, changed_here: 1 });
+    const goods = await Promise.all(['B1', 'S1', 'S2', 'L1'].map(product));
+    expect(goods.map((row) => row?.selling_price)).toEqual([6000, 4000, 350, 220]);
+  });
+
   it('ends the offer of a supplier, though an export from before it says the same as the list by now', async () => {
     const costs = (tea: string, rice: string) => {
       const rows = [`Tea,T1,${tea}`, `Rice,R1,${rice}`, 'Salt,S1,1.10', 'Soap,S2,1.40', 'Oil,O1,3'];

@@ -87,28 +87,36 @@ export async function keepExport(
   headings: readonly string[],
   lines: readonly string[],
 ): Promise<void> {
-  store(ctx, headings, { is_export: 1, content: await promisify(gzip)(lines.join('\n'), FAST) });
+  store(ctx, headings, {
+    is_export: 1,
+    export_id: null,
+    content: await promisify(gzip)(lines.join('\n'), FAST),
+  });
 }
 
 export function keepFile(
   ctx: ServiceContext,
   headings: readonly string[],
   rows: readonly SaidRow[],
-  is_export: number,
+  export_id: number | null,
 ): void {
-  store(ctx, headings, { is_export, content: gzipSync(rows.map(lineOf).join('\n'), FAST) });
+  store(ctx, headings, {
+    is_export: export_id ? 1 : 0,
+    export_id,
+    content: gzipSync(rows.map(lineOf).join('\n'), FAST),
+  });
 }
 
 function store(
   { db }: ServiceContext,
   headings: readonly string[],
-  { is_export, content }: Pick<Stored, 'is_export' | 'content'>,
+  { is_export, export_id, content }: Pick<Stored, 'is_export' | 'export_id' | 'content'>,
 ): void {
   db.transaction(() => {
     db.prepare('DELETE FROM product_files WHERE is_export = ? AND content = ?').run(is_export, content);
-    db.prepare('INSERT INTO product_files (headings, is_export, content, kept_at) VALUES (?, ?, ?, ?)').run(
-      ...[headings.join(), is_export, content, now()],
-    );
+    db.prepare(
+      'INSERT INTO product_files (headings, is_export, export_id, content, kept_at) VALUES (?, ?, ?, ?, ?)',
+    ).run(headings.join(), is_export, export_id, content, now());
     // Where they take too much room, the oldest versions go first, and not the only one of some list.
     db.prepare(
       `DELETE FROM product_files WHERE id IN (

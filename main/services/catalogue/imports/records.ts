@@ -27,6 +27,11 @@ export type ImportAnswer<Row, Totals> = Totals & {
   /** Whether it is a supplier's list. Null where the person has to say, and the file is not written before. */
   of_supplier?: boolean | null;
   /**
+   * Whether the person has set back in an export what they had changed in it before. Only there where it says again what it did then. Null
+   * where they have to say, and the file is not written before.
+   */
+  set_back?: boolean | null;
+  /**
    * Whether these were taken for the prices of whole packs, and its quantities for their number. Only there for a file that has them
    * and pack sizes. Null where the person has to say, and the file is not written before.
    */

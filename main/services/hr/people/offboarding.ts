@@ -30,7 +30,7 @@ export function offboard(ctx: ServiceContext, input: ChannelData<'hr.offboard'>)
     updateRow(ctx, 'worker_profiles', profile.id, {
       end_date,
       exit_reason: reason,
-      // Those that somebody may not see stay when they change the day.
+      // Whoever may not see them leaves them out.
       ...(input.notes !== undefined && { exit_notes: input.notes || null }),
       status: hasLeft ? 'left' : 'leaving',
     });

@@ -1019,6 +1019,37 @@ test.each([
   },
 );
 
+test('old invoices add nothing to what a new shop has first counted, though it had corrected what it typed before', async () => {
+  const buyer = buyerOf(shop);
+  const { id: product_id } = await tillOf(shop).product({ opening_stock: 12 });
+  await shop.call('inventory.adjust', { product_id, quantity: 10, set_to: true, reason: 'adjustment' });
+  const { id, items } = await shop.call('inventory.startCount', { kind: 'full', is_opening: true });
+  const line = { id: items[0]!.id, counted_quantity: 14, age: 0 };
+  await shop.call('inventory.saveCountItems', { count_id: id, items: [line] });
+  await run(id);
+  for (const quantity of [3, 9, 4]) {
+    const order = await buyer.order([{ product_id, quantity, unit_cost: 600 }]);
+    await buyer.receive(order, [quantity], { received_on: addDays(today(), -3), before_count: 'ask' });
+  }
+  expect(keeper.level(product_id)).toBe(14);
+});
+
+test('an old invoice makes no profit of goods that a new shop typed without their cost, and has counted since', async () => {
+  const till = tillOf(shop);
+  const buyer = buyerOf(shop);
+  await till.openShifts(['owner']);
+  const coat = await till.product({ cost_price: 0, opening_stock: 5 });
+  await till.sell([till.line(coat, 2)], [till.pay('cash', 2000)]);
+  const { id, items } = await shop.call('inventory.startCount', { kind: 'full', is_opening: true });
+  const line = { id: items[0]!.id, counted_quantity: 3, age: 0 };
+  await shop.call('inventory.saveCountItems', { count_id: id, items: [line] });
+  await run(id);
+  const order = await buyer.order([{ product_id: coat.id, quantity: 5, unit_cost: 100 }]);
+  await buyer.receive(order, [5], { received_on: addDays(today(), -3), before_count: 'ask' });
+  expect(keeper.level(coat.id)).toBe(3);
+  expect(till.ledger()).toEqual({ 1000: 2000, 1200: 300, 2000: -500, 4000: -2000, 5000: 200 });
+});
+
 test('an old invoice for sizes whose cost nobody had typed makes no profit', async () => {
   const till = tillOf(shop);
   const buyer = buyerOf(shop);

@@ -95,13 +95,17 @@ function countedAfterMonths(
 
 const NEW_FOR_DAYS = 14;
 
+const noneCameBefore = (at: string) =>
+  `NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at < ${at} AND ${CAME_IN})`;
+
 /**
  * When a new shop first counted some goods, if none had come in by then. After others, a count tells what was missing or too much, and so
  * does that of a new product in an older shop. But if it was the first of its place, it tells that of no delivery (`?5`).
  */
 const FIRST_COUNT = `SELECT at FROM (
     SELECT MIN(at) AS at, is_opening FROM (
-      SELECT created_at AS at, FALSE AS is_opening FROM stock_movements WHERE ${GOODS} AND counted
+      SELECT created_at AS at, FALSE AS is_opening FROM stock_movements m
+      WHERE ${GOODS} AND counted AND ${noneCameBefore('m.created_at')}
       UNION ALL
       SELECT IFNULL(i.counted_at, c.run_started_at), c.is_opening
       FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
@@ -109,7 +113,7 @@ const FIRST_COUNT = `SELECT at FROM (
         AND i.counted_quantity IS NOT NULL))
   WHERE at > ?4 AND (?5 AND is_opening
     OR (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) > DATE(at, '-${NEW_FOR_DAYS} days')
-      AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at < at AND ${CAME_IN}))`;
+      AND ${noneCameBefore('at')})`;
 
 /**
  * From when on counts may have found what moved on one day and was entered on another. `opened` is the first count of the goods, if

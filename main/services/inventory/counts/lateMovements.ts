@@ -164,7 +164,12 @@ function correctCount(
     postStockValue(atBranch, { opening: -found, corrected: found }, memo, [], dayOf(ctx, at));
   }
   if (opening && anyComputer && arrived.movement_type === 'purchase')
-    postGoneBefore(atBranch, arrived as Tables['stock_movements'], count.quantity, memo);
+    postGoneBefore(
+      atBranch,
+      arrived as Tables['stock_movements'],
+      count.quantity + typedBefore(ctx, count),
+      memo,
+    );
   postingStockValue(
     atBranch,
     count.product_id,
@@ -181,6 +186,15 @@ function correctCount(
         updateRow(atBranch, 'stock_movements', count.id, { quantity: tidyQuantity(count.quantity + known) });
     },
   );
+}
+
+/** What a new shop had typed or imported of some goods before it first counted them. Then that count tells only what it changed. */
+function typedBefore({ db }: ServiceContext, count: Tables['stock_movements']): number {
+  const typed = db.prepare<{ quantity: number }>(
+    `SELECT TOTAL(quantity) AS quantity FROM stock_movements WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ?
+       AND created_at < ? AND movement_type = 'opening_stock' AND counted_at IS NULL`,
+  );
+  return typed.get(count.product_id, count.variant_id, count.warehouse_id, count.created_at)!.quantity;
 }
 
 /**

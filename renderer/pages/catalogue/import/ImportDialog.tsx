@@ -29,7 +29,7 @@ import { ColumnFields } from './ColumnFields.tsx';
 import { type ImportOptions, PriceImportOptions, ProductImportOptions } from './ImportOptions.tsx';
 import { PriceImportRows, Problems, ProductImportRows } from './ImportRows.tsx';
 import { type GoodsFile, readGoodsFile } from './readGoodsFile.ts';
-import { type AskedNames, ChangedHereField, RenamedField } from './SinceLastImport.tsx';
+import { type AskedNames, ChangedHereField, RenamedField, SetBackField } from './SinceLastImport.tsx';
 import { type FileRows, useFileImport } from './useFileImport.ts';
 import { WhoseListField } from './WhoseListField.tsx';
 
@@ -115,6 +115,7 @@ function FileImport({ options, change, onClose }: Props) {
   /** Said of this file alone: a later one may be older than what was sold since. */
   const [stock_in_file, setStockInFile] = useState<StockInFile | null>(null);
   const [keep_changes, setKeepChanges] = useState(true);
+  const [set_back, setSetBack] = useState<boolean | null>(null);
   const [asked, setAsked] = useState<AskedNames | null>(null);
   const renamed =
     asked && Object.fromEntries(asked.are_same ? asked.goods.map(({ now, id }) => [now, id]) : []);
@@ -122,7 +123,7 @@ function FileImport({ options, change, onClose }: Props) {
   const use: FileUse = kind === 'products' && mode === 'create' ? 'new goods' : 'goods';
   const said = saidFor[use] ?? saidFor.goods ?? {};
   const setSaid = (said: Said) => setSaidFor({ ...saidFor, [use]: said });
-  const saidNow = { ...said, of_supplier: isOwnerSaid ? (said.of_supplier ?? null) : null };
+  const saidNow = { ...said, of_supplier: isOwnerSaid ? (said.of_supplier ?? null) : null, set_back };
   const rows = file?.rows ?? NO_ROWS;
   const notes = file?.notes;
   const failed = t('products.import.failed');
@@ -162,7 +163,7 @@ function FileImport({ options, change, onClose }: Props) {
   const isUnclear = Boolean(reading?.unclear.length);
   const newNames = products.answer && products.checked ? (asked?.goods ?? products.answer.renamed) : [];
   const isUnsaid =
-    [answer?.of_supplier, answer?.cost_of_pack, answer?.quantity_of_pack].includes(null) ||
+    [answer?.of_supplier, answer?.set_back, answer?.cost_of_pack, answer?.quantity_of_pack].includes(null) ||
     (newNames.length > 0 && !asked);
   const isDoubtful =
     prices.answer?.warnings ||
@@ -191,6 +192,7 @@ function FileImport({ options, change, onClose }: Props) {
       }
       setStockInFile(null);
       setKeepChanges(true);
+      setSetBack(null);
       setAsked(null);
       lastReading.current = undefined;
     };
@@ -287,7 +289,10 @@ function FileImport({ options, change, onClose }: Props) {
         />
       )}
       {newNames.length > 0 && !applied && <RenamedField goods={newNames} asked={asked} onChange={setAsked} />}
-      {Boolean(answer?.changed_here) && !applied && (
+      {answer?.set_back !== undefined && !applied && (
+        <SetBackField rows={answer.rows} value={answer.set_back} onChange={setSetBack} />
+      )}
+      {Boolean(answer?.changed_here) && answer!.set_back !== null && !applied && (
         <ChangedHereField
           count={answer!.changed_here}
           rows={answer!.rows}

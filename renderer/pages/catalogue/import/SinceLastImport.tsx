@@ -39,26 +39,37 @@ export function RenamedField({ goods, asked, onChange }: RenamedProps) {
   );
 }
 
-type ChangedHereProps = {
-  count: number;
-  rows: readonly { name: string; changed_here?: ChangedHere }[];
-  keeps: boolean;
-  onChange: (keeps: boolean) => void;
-};
+type ChangedRows = { rows: readonly { name: string; changed_here?: ChangedHere }[] };
+type SetBackProps = ChangedRows & { value: boolean | null; onChange: (setBack: boolean) => void };
 
-/** Tells of the first ones what the file would change. */
+/** Asks what only the person knows: the file before the last import and one in which a sale has ended say the same. */
+export function SetBackField({ rows, value, onChange }: SetBackProps) {
+  const { t } = useT();
+  return (
+    <>
+      <Field
+        group
+        label={t('products.import.set_back')}
+        error={value === null && t('common.placeholder.choose')}
+      >
+        <Segmented
+          options={[
+            { value: 'true', label: t('products.import.set_back_yes') },
+            { value: 'false', label: t('products.import.set_back_no') },
+          ]}
+          value={String(value)}
+          onChange={(choice) => onChange(choice === 'true')}
+        />
+      </Field>
+      {value === null && <ChangedNames rows={rows} />}
+    </>
+  );
+}
+
+type ChangedHereProps = ChangedRows & { count: number; keeps: boolean; onChange: (keeps: boolean) => void };
+
 export function ChangedHereField({ count, rows, keeps, onChange }: ChangedHereProps) {
-  const { t, tk } = useT();
-  const goods = rows.flatMap(({ name, changed_here }) => (changed_here ? { name, ...changed_here } : []));
-  const words = goods.slice(0, NAMES_SHOWN).map(({ name, columns, here, in_file }) => {
-    const amount = (price: number | null | undefined) => (price == null ? '—' : money(price));
-    const changes = columns.map((column) => {
-      const price = column as keyof typeof here;
-      const label = tk(`products.form.${FIELDS[column] ?? column}`, undefined, column);
-      return price in here ? `${label} ${fromTo(amount(here[price]), amount(in_file[price]))}` : label;
-    });
-    return changes.length > 0 ? `${name} (${changes.join(', ')})` : name;
-  });
+  const { t } = useT();
   return (
     <>
       <Field
@@ -75,7 +86,23 @@ export function ChangedHereField({ count, rows, keeps, onChange }: ChangedHerePr
           onChange={(choice) => onChange(choice === 'true')}
         />
       </Field>
-      <p className="import-words">{words.join(', ')}</p>
+      <ChangedNames rows={rows} />
     </>
   );
+}
+
+/** Tells of the first ones what the file would change. */
+function ChangedNames({ rows }: ChangedRows) {
+  const { tk } = useT();
+  const goods = rows.flatMap(({ name, changed_here }) => (changed_here ? { name, ...changed_here } : []));
+  const words = goods.slice(0, NAMES_SHOWN).map(({ name, columns, here, in_file }) => {
+    const amount = (price: number | null | undefined) => (price == null ? '—' : money(price));
+    const changes = columns.map((column) => {
+      const price = column as keyof typeof here;
+      const label = tk(`products.form.${FIELDS[column] ?? column}`, undefined, column);
+      return price in here ? `${label} ${fromTo(amount(here[price]), amount(in_file[price]))}` : label;
+    });
+    return changes.length > 0 ? `${name} (${changes.join(', ')})` : name;
+  });
+  return <p className="import-words">{words.join(', ')}</p>;
 }

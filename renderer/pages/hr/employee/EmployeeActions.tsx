@@ -26,7 +26,7 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
   const sensitive = useApp((app) => app.can('hr.sensitive'));
   const reportSaved = useSavedFile();
   const { attempt, busy } = useAttempt();
-  const [dialog, setDialog] = useState<'offboard' | 'lastDay' | 'rehire' | 'forget' | null>(null);
+  const [dialog, setDialog] = useState<'offboard' | 'rehire' | 'forget' | null>(null);
   const close = () => setDialog(null);
   const { user_id } = employee;
   const hasLeft = employee.status === 'left';
@@ -40,9 +40,11 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
     <>
       <Actions
         items={[
-          !hasLeft && { label: t('hr.employee.offboard'), onClick: () => setDialog('offboard') },
           hasLeft && { label: t('hr.employee.rehire'), onClick: () => setDialog('rehire') },
-          hasLeft && { label: t('hr.employee.change_last_day'), onClick: () => setDialog('lastDay') },
+          {
+            label: hasLeft ? t('hr.employee.change_last_day') : t('hr.employee.offboard'),
+            onClick: () => setDialog('offboard'),
+          },
           sensitive && {
             label: t('hr.employee.export_data'),
             disabled: busy,
@@ -52,8 +54,7 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
             sensitive && { label: t('hr.employee.forget'), danger: true, onClick: () => setDialog('forget') },
         ]}
       />
-      {dialog === 'offboard' && <OffboardDialog userId={user_id} onClose={close} />}
-      {dialog === 'lastDay' && <LastDayDialog employee={employee} onClose={close} />}
+      {dialog === 'offboard' && <OffboardDialog employee={employee} onClose={close} />}
       {dialog === 'rehire' && <RehireDialog employee={employee} onClose={close} />}
       {dialog === 'forget' && (
         <ReasonDialog
@@ -71,20 +72,38 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
   );
 }
 
-function OffboardDialog({ userId, onClose }: { userId: number; onClose: () => void }) {
+/** Whoever gave notice has a last day already, and is offboarded again once it has come. Later, it can be corrected. */
+function OffboardDialog({ employee, onClose }: { employee: Employee; onClose: () => void }) {
   const { t } = useT();
+  const { user_id, status, end_date, exit_reason, exit_notes, sensitive_hidden } = employee;
+  const hasLeft = status === 'left';
   const form = useForm({
-    initial: () => ({ end_date: today(), reason: 'resigned' as ExitReason, notes: '', disable_access: true }),
-    save: (values) => call('hr.offboard', { ...values, user_id: userId }),
-    done: t('hr.offboard.done'),
+    initial: () => ({
+      end_date: end_date ?? today(),
+      reason: exit_reason ?? ('resigned' as ExitReason),
+      notes: (exit_reason && exit_notes) || '',
+      disable_access: !hasLeft,
+    }),
+    save: ({ notes, ...values }) =>
+      call('hr.offboard', { ...values, user_id, notes: notes || (sensitive_hidden ? undefined : null) }),
+    done: hasLeft ? t('hr.employee.saved') : t('hr.offboard.done'),
     onClose,
   });
-  const leaving = useLeavingHint(userId, form.values.disable_access);
+  const leaving = useLeavingHint(user_id, form.values.disable_access);
   return (
-    <FormDialog form={form} title={t('hr.offboard.title')} saveLabel={t('hr.offboard.confirm')}>
-      <p className="muted">{t('hr.offboard.explained')}</p>
+    <FormDialog
+      form={form}
+      title={hasLeft ? t('hr.employee.change_last_day') : t('hr.offboard.title')}
+      saveLabel={hasLeft ? undefined : t('hr.offboard.confirm')}
+    >
+      {!hasLeft && <p className="muted">{t('hr.offboard.explained')}</p>}
       <FormGrid>
-        <DateField {...form.field('end_date')} label={t('hr.field.end_date')} required />
+        <DateField
+          {...form.field('end_date')}
+          max={hasLeft ? today() : undefined}
+          label={t('hr.field.end_date')}
+          required
+        />
         <SelectField
           {...form.field('reason')}
           label={t('hr.offboard.reason')}
@@ -92,41 +111,13 @@ function OffboardDialog({ userId, onClose }: { userId: number; onClose: () => vo
         />
       </FormGrid>
       <TextareaField {...form.field('notes')} label={t('hr.offboard.notes')} rows={3} maxLength={2000} />
-      <ToggleField {...form.field('disable_access')} label={t('hr.offboard.disable_access')} hint={leaving} />
-    </FormDialog>
-  );
-}
-
-/** Of somebody who has left: pay and leave count up to it. Whoever stays on after all is rehired. */
-function LastDayDialog({ employee, onClose }: { employee: Employee; onClose: () => void }) {
-  const { t } = useT();
-  const { user_id, end_date, exit_reason } = employee;
-  const form = useForm({
-    initial: { end_date: end_date ?? today() },
-    save: (values) =>
-      call('hr.offboard', {
-        ...values,
-        user_id,
-        reason: exit_reason ?? 'other',
-        disable_access: false,
-      }),
-    done: t('hr.employee.saved'),
-    onClose,
-  });
-  return (
-    <FormDialog
-      form={form}
-      size="sm"
-      title={t('hr.employee.change_last_day')}
-      description={employee.full_name}
-    >
-      <DateField
-        {...form.field('end_date')}
-        max={today()}
-        label={t('hr.field.end_date')}
-        required
-        autoFocus
-      />
+      {!hasLeft && (
+        <ToggleField
+          {...form.field('disable_access')}
+          label={t('hr.offboard.disable_access')}
+          hint={leaving}
+        />
+      )}
     </FormDialog>
   );
 }

@@ -69,7 +69,8 @@ export const counts = {
   'inventory.counts.sheet.counted_for': 'Counted: {name}',
   'inventory.counts.sheet.also_kept':
     'Also count what is picked or kept for customers, wherever it lies: {goods}',
-  'inventory.counts.sheet.not_sold': 'Leave out what is sold and waits to be delivered: {goods}',
+  'inventory.counts.sheet.not_sold':
+    'Leave out what is sold and to be delivered, if it is still here: {goods}',
   'inventory.counts.sheet.overtaken':
     'Counted by somebody else meanwhile: {goods}. Save again to keep yours.',
   'inventory.counts.sheet.left_out':

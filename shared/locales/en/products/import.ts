@@ -133,6 +133,10 @@ export const productImport = {
     '{count, plural, one {# row has} other {# rows have}} a new name or barcode, and the old one is gone. Are these the same products?',
   'products.import.renamed_same': 'Yes, the same',
   'products.import.renamed_new': 'No, new products',
+  'products.import.set_back':
+    'The file says of some products what it said before you last imported it. Have you set them back, as after a sale?',
+  'products.import.set_back_yes': 'Yes, set back',
+  'products.import.set_back_no': 'No, it is an older copy',
   'products.import.changed_here':
     '{count, plural, one {# product was} other {# products were}} changed or deleted here since the last import or export, and the file says the same as then. Which is right?',
   'products.import.changed_keep': 'What is here',
