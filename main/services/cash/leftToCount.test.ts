@@ -181,6 +181,24 @@ test('both computers say what the till should hold, and the office doesn’t tak
   expect(await changed()).toEqual([-AMOUNT, 0, 0]);
 });
 
+test('what a customer pays into the till, and the office enters, counts once where the till records it by hand', async () => {
+  const customer_id = await apart.tills[1].customer({ owed_before: 2 * AMOUNT });
+  const paid = { customer_id, amount: AMOUNT, payment_method_id: apart.tills[1].methodId('cash') };
+  await expect(office.call('payments.record', { ...paid, ...(await paidThere()) })).rejects.toThrow();
+  const cash_in = { kind: 'cash_in', amount: AMOUNT, reason: 'Paid a debt' } as const;
+  await office.call('payments.record', paid);
+  await counter.call('cash.movement', cash_in);
+  expect(await count(-AMOUNT)).toBe(0);
+  expect(await changed()).toEqual([AMOUNT, 0, 0]);
+
+  await counter.call('cash.openShift', { opening_float: FLOAT });
+  await office.call('payments.record', paid);
+  expect(await count(-AMOUNT)).toBe(AMOUNT);
+  const explains_shortage = apart.tills[0].value('SELECT MAX(id) FROM cash_shifts');
+  await counter.call('cash.movement', { ...cash_in, explains_shortage });
+  expect(await changed()).toEqual([2 * AMOUNT, 0, 0]);
+});
+
 test('the till of a computer that is gone is counted with it, too', async () => {
   const { explains_shortage: shift_id } = await paidThere();
   await office.call('expenses.save', { ...(await expense()), explains_shortage: shift_id });

@@ -116,16 +116,15 @@ export function countedDrawers(
 }
 
 /**
- * The drawers of other computers, which may have paid what is entered here. Their counts stay as they are. What comes in is entered where
- * it is paid. One that has been open for long may be that of a computer that is gone.
+ * The drawers of other computers, which may have paid what is entered here. Their counts stay as they are. One that has been open for
+ * long may be that of a computer that is gone.
  */
 export function drawersElsewhere(
   ctx: ServiceContext,
-  { amount, since, branch_id }: Cash,
+  { since, branch_id }: Cash,
   rest: string,
   ...params: (string | number)[]
 ): Drawer[] {
-  if (amount < 0) return [];
   const drawers = drawersSeen(ctx, branch_id, { where: `NOT ${OPENED_HERE}`, all: usesAnyDrawer(ctx) });
   return ctx.db
     .prepare<Drawer>(

@@ -59,7 +59,7 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
     (place) =>
       (offers.includes(offerOf(place)) || (offers.includes('short') && isShort(place))) &&
       (place.kind !== 'by_hand' || covers(place.amount, amount, cameIn)) &&
-      (place.kind !== 'elsewhere' || !cash.atTill),
+      (place.kind !== 'elsewhere' || !(cameIn || cash.atTill)),
   );
 
   // A cashier's own count has to find what customers pay them.
@@ -74,6 +74,7 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const place = places.find((one) => keyOf(one) === key);
 
   const isElsewhere = places.some(({ kind }) => kind === 'elsewhere');
+  const othersHaveDrawers = data?.some(({ kind }) => kind === 'elsewhere');
   const none = noneLabel ?? t(`sales.cash.place.none_${isElsewhere ? 'elsewhere' : direction}`);
 
   function labelOf(one: CashPlace): string {
@@ -99,7 +100,9 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   }
 
   function hint(): string | undefined {
-    if (!place) return key === NONE && !noneLabel ? t(`sales.cash.place.none_hint_${direction}`) : undefined;
+    if (key === NONE && !noneLabel)
+      return t(`sales.cash.place.none_hint_${cameIn && othersHaveDrawers ? 'in_elsewhere' : direction}`);
+    if (!place) return undefined;
     if (place.kind === 'drawer') return t(`sales.cash.place.drawer_hint_${direction}`);
     if (place.kind === 'by_hand') return t('sales.cash.place.by_hand_hint');
     if (place.kind === 'elsewhere' && place.paid_out >= amount)

@@ -129,6 +129,8 @@ export const sales: Texts = {
   'sales.cash.place.elsewhere_hint': 'ينقص هذا النقد في عدّ ذلك الدرج، ويسوّيه دفتر الأستاذ.',
   'sales.cash.place.elsewhere_recorded': 'سُجّل هناك إخراج {amount}. إن كان هذا جزءًا منه، فاختر «{none}».',
   'sales.cash.place.none_hint_in': 'لا يتغير أي درج، كما في المال الذي يوضع في الخزنة.',
+  'sales.cash.place.none_hint_in_elsewhere':
+    'لا يتغير أي درج. إن دخل المال درج جهاز آخر، فسجّله هناك أيضًا كـ«إدخال نقد»، وإلا حُسب مرتين.',
   'sales.cash.place.hint_short': 'يُصحَّح ذلك العدّ: كان الدرج ناقصًا {amount}.',
   'sales.cash.place.hint_over': 'يُصحَّح ذلك العدّ: كان الدرج زائدًا {amount}.',
   'sales.cash.place.hint_right': 'يُصحَّح ذلك العدّ: كان الدرج صحيحًا.',

@@ -132,6 +132,8 @@ export const sales: Texts = {
   'sales.cash.place.elsewhere_recorded':
     'Allí se anotó una salida de {amount}. Si esto forma parte de ella, elija «{none}».',
   'sales.cash.place.none_hint_in': 'No cambia ninguna caja, como con dinero que va a la caja fuerte.',
+  'sales.cash.place.none_hint_in_elsewhere':
+    'No cambia ninguna caja. Si entró en una de otro equipo, anótelo también allí como «Entrada de efectivo»; si no, contará dos veces.',
   'sales.cash.place.hint_short': 'Ese recuento se corrige: entonces faltaban {amount}.',
   'sales.cash.place.hint_over': 'Ese recuento se corrige: entonces sobraban {amount}.',
   'sales.cash.place.hint_right': 'Ese recuento se corrige: entonces la caja cuadraba.',

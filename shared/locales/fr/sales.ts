@@ -135,6 +135,8 @@ export const sales: Texts = {
   'sales.cash.place.elsewhere_recorded':
     '{amount} y ont été notés comme sortis. Si cet argent en fait partie, choisissez « {none} ».',
   'sales.cash.place.none_hint_in': 'Aucune caisse ne change, comme pour l’argent mis au coffre.',
+  'sales.cash.place.none_hint_in_elsewhere':
+    'Aucune caisse ne change. Si l’argent est entré dans celle d’un autre ordinateur, notez-le aussi là-bas comme « Entrée d’espèces », sinon il comptera deux fois.',
   'sales.cash.place.hint_short': 'Ce comptage est corrigé : il manquait alors {amount}.',
   'sales.cash.place.hint_over': 'Ce comptage est corrigé : il y avait alors {amount} en trop.',
   'sales.cash.place.hint_right': 'Ce comptage est corrigé : la caisse était alors juste.',

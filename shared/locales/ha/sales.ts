@@ -133,6 +133,8 @@ export const sales: Texts = {
   'sales.cash.place.elsewhere_recorded':
     'An rubuta a can cewa an fitar da {amount}. Idan wannan yana cikinsa, zaɓi “{none}”.',
   'sales.cash.place.none_hint_in': 'Babu aljihun da zai canja, kamar kuɗin da ake sawa a sif.',
+  'sales.cash.place.none_hint_in_elsewhere':
+    'Babu aljihun da zai canja. Idan an saka shi a aljihun wata kwamfuta, rubuta shi a can ma a matsayin “Shigar da kuɗi”, in ba haka ba za a ƙirga shi sau biyu.',
   'sales.cash.place.hint_short': 'An gyara wannan ƙirgar: a lokacin {amount} ta ɓace.',
   'sales.cash.place.hint_over': 'An gyara wannan ƙirgar: a lokacin akwai ƙarin {amount}.',
   'sales.cash.place.hint_right': 'An gyara wannan ƙirgar: a lokacin aljihun ya yi daidai.',

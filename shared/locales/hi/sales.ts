@@ -127,6 +127,8 @@ export const sales: Texts = {
   'sales.cash.place.elsewhere_hint': 'उस दराज़ की गिनती में यह रकम कम है। बही-खाता इसे बराबर कर देता है।',
   'sales.cash.place.elsewhere_recorded': 'वहाँ {amount} निकालना दर्ज है। अगर यह उसी का हिस्सा है, तो “{none}” चुनें।',
   'sales.cash.place.none_hint_in': 'कोई दराज़ नहीं बदलता, जैसे तिजोरी में जाने वाले पैसे से।',
+  'sales.cash.place.none_hint_in_elsewhere':
+    'कोई दराज़ नहीं बदलता। अगर यह दूसरे कंप्यूटर की दराज़ में गया है, तो वहाँ भी “कैश डालें” से दर्ज करें, नहीं तो यह दो बार गिना जाएगा।',
   'sales.cash.place.hint_short': 'वह गिनती सुधारी जाती है: तब दराज़ में {amount} कम था।',
   'sales.cash.place.hint_over': 'वह गिनती सुधारी जाती है: तब दराज़ में {amount} ज़्यादा था।',
   'sales.cash.place.hint_right': 'वह गिनती सुधारी जाती है: तब दराज़ सही था।',

@@ -130,6 +130,8 @@ export const sales: Texts = {
   'sales.cash.place.elsewhere_recorded':
     'Foi registada lá uma saída de {amount}. Se isto faz parte dela, escolha “{none}”.',
   'sales.cash.place.none_hint_in': 'Nenhuma gaveta muda, como com dinheiro que vai para o cofre.',
+  'sales.cash.place.none_hint_in_elsewhere':
+    'Nenhuma gaveta muda. Se entrou numa gaveta de outro computador, registe-o também lá como “Entrada de dinheiro”, ou contará duas vezes.',
   'sales.cash.place.hint_short': 'Essa contagem é corrigida: faltavam então {amount}.',
   'sales.cash.place.hint_over': 'Essa contagem é corrigida: sobravam então {amount}.',
   'sales.cash.place.hint_right': 'Essa contagem é corrigida: a gaveta estava então certa.',

@@ -130,6 +130,8 @@ export const sales: Texts = {
   'sales.cash.place.elsewhere_recorded':
     'Huko kulirekodiwa {amount} kuwa zimetolewa. Ikiwa hizi ni sehemu yake, chagua “{none}”.',
   'sales.cash.place.none_hint_in': 'Hakuna droo inayobadilika, kama kwa pesa zinazoingia kwenye sefu.',
+  'sales.cash.place.none_hint_in_elsewhere':
+    'Hakuna droo inayobadilika. Ikiwa ziliingia kwenye droo ya kompyuta nyingine, zirekodi huko pia kwa “Weka pesa”, la sivyo zitahesabiwa mara mbili.',
   'sales.cash.place.hint_short': 'Hesabu hiyo inasahihishwa: droo ilikuwa pungufu {amount}.',
   'sales.cash.place.hint_over': 'Hesabu hiyo inasahihishwa: droo ilikuwa na zaidi ya {amount}.',
   'sales.cash.place.hint_right': 'Hesabu hiyo inasahihishwa: droo ilikuwa sawa.',

@@ -126,6 +126,8 @@ export const sales: Texts = {
   'sales.cash.place.elsewhere_hint': '该钱箱清点时会缺少这笔现金，账目会将其抵平。',
   'sales.cash.place.elsewhere_recorded': '那里已登记取出 {amount}。如果这笔款项包含在内，请选择“{none}”。',
   'sales.cash.place.none_hint_in': '钱箱不变，例如放入保险柜的钱。',
+  'sales.cash.place.none_hint_in_elsewhere':
+    '钱箱不变。如果钱已放入另一台电脑的钱箱，请也在那里用“存入现金”登记，否则会重复计算。',
   'sales.cash.place.hint_short': '该次清点将被更正：当时短款 {amount}。',
   'sales.cash.place.hint_over': '该次清点将被更正：当时长款 {amount}。',
   'sales.cash.place.hint_right': '该次清点将被更正：当时无误。',

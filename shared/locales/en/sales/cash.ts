@@ -135,6 +135,8 @@ export const salesCash = {
   'sales.cash.place.elsewhere_recorded':
     '{amount} was recorded there as paid out. If this is part of it, choose “{none}”.',
   'sales.cash.place.none_hint_in': 'No drawer changes, as for money that goes into the safe.',
+  'sales.cash.place.none_hint_in_elsewhere':
+    'No drawer changes. If it went into one on another computer, also record it there as “Cash in”, or it counts twice.',
   'sales.cash.place.hint_short': 'That count is corrected: the drawer was then {amount} short.',
   'sales.cash.place.hint_over': 'That count is corrected: the drawer was then {amount} over.',
   'sales.cash.place.hint_right': 'That count is corrected: the drawer was then right.',
