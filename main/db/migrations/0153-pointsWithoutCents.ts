@@ -21,7 +21,7 @@ UPDATE settings SET value = json_set(value, '$.loyalty.points_per_currency_unit'
 WHERE key = 'app' AND ${gavePoints('$.loyalty')};
 UPDATE business_settings SET value = json_set(value, '$.points_per_currency_unit', 0.01)
 WHERE section = 'loyalty' AND ${gavePoints('$')};
-INSERT OR REPLACE INTO sync_state (key, value)
-SELECT 'dirty_sync:business_settings:' || id, '{}' FROM business_settings WHERE section = 'loyalty' AND changes() > 0;
+INSERT OR REPLACE INTO sync_state (key)
+SELECT 'dirty_sync:business_settings:' || id FROM business_settings WHERE section = 'loyalty' AND changes() > 0;
 `),
 };

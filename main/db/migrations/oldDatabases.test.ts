@@ -516,7 +516,7 @@ describe('old databases', () => {
       pointsWithoutCents.up(db);
       return [
         read('business_settings', id).value,
-        ...column(`SELECT key FROM sync_state WHERE key LIKE 'dirty%'`),
+        ...column(`SELECT key FROM sync_state WHERE key LIKE 'dirty%' AND value IS NULL`),
       ];
     };
     expect(after()).toEqual([shared(1)]);

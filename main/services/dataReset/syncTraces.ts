@@ -53,12 +53,13 @@ export function dropDeferredArrivals(db: NodeSqliteDriver, chosen: ReadonlySet<R
   }
 }
 
-/** Notes rows that are to be sent. The sync engine queues them in slices: at once, they would hold up the tills. */
+/**
+ * Notes rows that are to be sent. The sync engine queues them in slices: at once, they would hold up the tills. A note with a value
+ * names an error.
+ */
 export function noteForSync(db: NodeSqliteDriver, table: string, rows: string): void {
   if (!entityShared(db, table)) return;
-  db.exec(
-    `INSERT OR REPLACE INTO sync_state (key, value) SELECT 'dirty_sync:${table}:' || id, '{}' FROM ${rows}`,
-  );
+  db.exec(`INSERT OR REPLACE INTO sync_state (key) SELECT 'dirty_sync:${table}:' || id FROM ${rows}`);
 }
 
 /** Drops the uploads and the custom field values of a table's marked rows. */
