@@ -262,6 +262,24 @@ test('what the till had recorded by hand as put in counts once where the office 
   expect(await changed()).toEqual([AMOUNT, 0, 0]);
 });
 
+test('a cashier whose drawer is open here cannot enter what a customer pays as counted on another computer', async () => {
+  const as = 'cashier';
+  await counter.call('cash.openShift', { opening_float: 0 }, { as });
+  await counter.call('cash.closeShift', { actual_cash: 0 }, { as });
+  await apart.business.settle();
+  office.db.exec(
+    `INSERT INTO role_permissions SELECT id, 'customer.credit' FROM roles WHERE code = 'cashier'`,
+  );
+  await office.call('cash.openShift', { opening_float: 0 }, { as });
+  const places = await office.call('cash.places', { came_in: true }, { as });
+  expect(places.map(({ kind }) => kind)).toEqual(['drawer']);
+  const shift_id = apart.tills[1].value('SELECT MAX(id) FROM cash_shifts WHERE status = ?', 'closed');
+  const payment = { ...(await customerPayment()), explains_shortage: shift_id };
+  await expect(office.call('payments.record', payment, { as })).rejects.toMatchObject({ code: 'validation' });
+  await office.call('cash.closeShift', { actual_cash: 0 }, { as });
+  await count(0);
+});
+
 test('the till of a computer that is gone is counted with it, too', async () => {
   const { explains_shortage: shift_id } = await paidThere();
   await office.call('expenses.save', { ...(await expense()), explains_shortage: shift_id });

@@ -121,10 +121,12 @@ export function countedDrawers(
  */
 export function drawersElsewhere(
   ctx: ServiceContext,
-  { since, branch_id }: Cash,
+  { amount, since, branch_id }: Cash,
   rest: string,
   ...params: (string | number)[]
 ): Drawer[] {
+  // A cashier's own count has to find what customers pay them.
+  if (amount < 0 && !usesAnyDrawer(ctx)) return [];
   const drawers = drawersSeen(ctx, branch_id, { where: `NOT ${OPENED_HERE}`, all: usesAnyDrawer(ctx) });
   return ctx.db
     .prepare<Drawer>(
