@@ -38,9 +38,7 @@ export function cashMovedBefore(
   }
   if (!explains_shortage) return null;
   const named = ['AND id = ?', explains_shortage] as const;
-  // What comes into the drawer of another computer is recorded there by hand.
-  const elsewhere = cash.amount > 0 ? drawersElsewhere(ctx, cash, ...named) : [];
-  const [counted] = [...countedDrawers(ctx, cash, ...named), ...elsewhere];
+  const [counted] = [...countedDrawers(ctx, cash, ...named), ...drawersElsewhere(ctx, cash, ...named)];
   if (!counted) throw invalid(placeChanged());
   return { shift_id: counted.id, day: dayOf(ctx, counted.closed_at ?? now()) };
 }

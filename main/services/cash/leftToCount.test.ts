@@ -4,7 +4,7 @@ import { today } from '../../testing/today.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { updateSettings } from '../settings/settings.ts';
 
-/** The till's drawer pays for something that somebody enters in the office, on a computer without a drawer. */
+/** The till's drawer pays or takes what somebody enters in the office, on a computer without a drawer. */
 
 let apart: TwoComputers;
 let counter: Shop;
@@ -15,6 +15,9 @@ beforeAll(async () => {
   apart = await openTwoComputers();
   [counter, office] = apart.computers;
   for (const shop of apart.computers) updateSettings(shop.ctx(), { modules: { hr_payroll: true } });
+  const [till] = apart.tills;
+  const goods = await till.product({ selling_price: AMOUNT });
+  await till.sell([till.line(goods, 2)], [till.pay('card', 2 * AMOUNT)]);
   await office.call('cash.closeShift', { actual_cash: 0 });
   await counter.call('cash.closeShift', { actual_cash: 0 });
 });
@@ -43,9 +46,9 @@ async function count(missing: number): Promise<number | null> {
 }
 
 /** The drawer of the other computer, as the office is offered it. */
-async function paidThere() {
+async function paidThere({ came_in = false } = {}) {
   await apart.business.settle();
-  const places = await office.call('cash.places', { came_in: false });
+  const places = await office.call('cash.places', { came_in });
   const [place] = places.filter(({ kind }) => kind === 'elsewhere');
   return { explains_shortage: place!.id };
 }
@@ -72,7 +75,9 @@ const supplierPayment = async () => ({
   payment_method_id: apart.tills[1].methodId('cash'),
 });
 
-const ENTERED: Record<string, (said: { explains_shortage: number }) => Promise<unknown>> = {
+type Enter = (said: { explains_shortage: number }) => Promise<unknown>;
+
+const PAID: Record<string, Enter> = {
   'an expense': async (said) => office.call('expenses.save', { ...(await expense()), ...said }),
   fuel: (said) => office.call('equipment.fuel', { litres: 5, cost: AMOUNT, paid_from: 'cash', ...said }),
   'a machine': (said) =>
@@ -93,22 +98,55 @@ const ENTERED: Record<string, (said: { explains_shortage: number }) => Promise<u
   },
   'a payment to a supplier': async (said) =>
     office.call('suppliers.pay', { ...(await supplierPayment()), ...said }),
+  'a refund to a customer'(said) {
+    const { value, methodId, personId } = apart.tills[1];
+    const [sale_id, sale_item_id] = [value('SELECT id FROM sales'), value('SELECT id FROM sale_items')];
+    return office.call('sales.refund', {
+      ...{ sale_id, items: [{ sale_item_id, quantity: 1 }], reason: 'Not wanted' },
+      ...{ refund_method_id: methodId('cash'), authorized_by: personId('owner'), ...said },
+    });
+  },
 };
 
-test.each(Object.keys(ENTERED))(
-  '%s leaves the till once, whether it is counted before or after',
-  async (what) => {
-    await ENTERED[what]!(await paidThere());
-    expect(await count(AMOUNT)).toBe(0);
-    expect(await changed()).toEqual([-AMOUNT, 0, 0]);
+const customerPayment = async () => ({
+  customer_id: await apart.tills[1].customer({ owed_before: AMOUNT }),
+  amount: AMOUNT,
+  payment_method_id: apart.tills[1].methodId('cash'),
+});
 
-    await counter.call('cash.openShift', { opening_float: FLOAT });
-    expect(await count(AMOUNT)).toBe(-AMOUNT);
-    await ENTERED[what]!(await paidThere());
-    expect(await changed()).toEqual([-2 * AMOUNT, 0, 0]);
-    expect(await countedAs()).toEqual([0, 0]);
+const CAME_IN: Record<string, Enter> = {
+  'a customer’s payment': async (said) =>
+    office.call('payments.record', { ...(await customerPayment()), ...said }),
+  async 'a refund of a supplier'(said) {
+    const payment = await supplierPayment();
+    await office.call('suppliers.pay', { ...payment, payment_method_id: apart.tills[1].methodId('card') });
+    return office.call('suppliers.pay', { ...payment, refund: true, ...said });
   },
-);
+  async 'a repaid advance'(said) {
+    const user_id = apart.tills[1].personId('cashier');
+    const advance = { user_id, kind: 'advance', amount: AMOUNT, paid_from: 'bank' } as const;
+    await office.call('workforce.addAdjustment', advance);
+    const id = apart.tills[1].value('SELECT MAX(id) FROM payroll_adjustments');
+    return office.call('workforce.recordRepayment', { id, amount: AMOUNT, paid_into: 'cash', ...said });
+  },
+};
+
+test.each([
+  ...Object.entries(PAID).map(([what, enter]) => ({ what, enter, came_in: false })),
+  ...Object.entries(CAME_IN).map(([what, enter]) => ({ what, enter, came_in: true })),
+])('$what moves in the till once, whether that is counted before or after', async ({ enter, came_in }) => {
+  const missing = came_in ? -AMOUNT : AMOUNT;
+  const cashAndOver = async () => (await changed()).filter((_, index) => index !== 1);
+  await enter(await paidThere({ came_in }));
+  expect(await count(missing)).toBe(0);
+  expect(await cashAndOver()).toEqual([-missing, 0]);
+
+  await counter.call('cash.openShift', { opening_float: FLOAT });
+  expect(await count(missing)).toBe(-missing);
+  await enter(await paidThere({ came_in }));
+  expect(await cashAndOver()).toEqual([-2 * missing, 0]);
+  expect(await countedAs()).toEqual([0, 0]);
+});
 
 test('a banking leaves the till once, and is taken back as a whole or in part', async () => {
   const { entry_id } = await office.call('finance.bank', { amount: AMOUNT, ...(await paidThere()) });
@@ -162,7 +200,7 @@ test('both computers say what the till should hold, and the office doesn’t tak
   await office.call('expenses.save', { ...(await expense()), explains_shortage });
   const paidOut = async () =>
     (await office.call('cash.places', { came_in: false })).find(({ id }) => id === explains_shortage);
-  expect(await paidOut()).toMatchObject({ paid_out: 0 });
+  expect(await paidOut()).toMatchObject({ recorded: 0 });
   await counter.call('cash.movement', { kind: 'cash_out', amount: 300, reason: 'Ice' });
   await apart.business.settle();
   const figures = { cashOut: AMOUNT + 300, expectedCash: FLOAT - AMOUNT - 300 };
@@ -177,26 +215,69 @@ test('both computers say what the till should hold, and the office doesn’t tak
   expect(await count(AMOUNT + 300)).toBe(0);
   await apart.business.settle();
   expect(await office.call('cash.shiftReport', { id: explains_shortage })).toMatchObject(figures);
-  expect(await paidOut()).toMatchObject({ paid_out: 300, difference: 0 });
+  expect(await paidOut()).toMatchObject({ recorded: 300, difference: 0 });
   expect(await changed()).toEqual([-AMOUNT, 0, 0]);
 });
 
-test('what a customer pays into the till, and the office enters, counts once where the till records it by hand', async () => {
-  const customer_id = await apart.tills[1].customer({ owed_before: 2 * AMOUNT });
-  const paid = { customer_id, amount: AMOUNT, payment_method_id: apart.tills[1].methodId('cash') };
-  await expect(office.call('payments.record', { ...paid, ...(await paidThere()) })).rejects.toThrow();
-  const cash_in = { kind: 'cash_in', amount: AMOUNT, reason: 'Paid a debt' } as const;
-  await office.call('payments.record', paid);
-  await counter.call('cash.movement', cash_in);
+test.each([0, 1])(
+  'a customer’s payment can be voided on computer %i, before the count or after',
+  async (where) => {
+    const enter = async () => {
+      await office.call('payments.record', {
+        ...(await customerPayment()),
+        ...(await paidThere({ came_in: true })),
+      });
+      await apart.business.settle();
+    };
+    const takeBack = () => {
+      const id = apart.tills[where]!.value<number>('SELECT MAX(id) FROM customer_payments');
+      return apart.computers[where]!.call('payments.void', {
+        ...{ id, reason: 'Another customer’s' },
+        authorized_by: apart.tills[where]!.personId('owner'),
+      });
+    };
+    await enter();
+    await takeBack();
+    expect(await count(0)).toBe(0);
+    expect(await changed()).toEqual([0, 0, 0]);
+
+    // It was another customer's, so it is entered again.
+    await counter.call('cash.openShift', { opening_float: FLOAT });
+    expect(await count(-AMOUNT)).toBe(AMOUNT);
+    await enter();
+    await takeBack();
+    expect(await changed()).toEqual([AMOUNT, 0, -AMOUNT]);
+    await enter();
+    expect(await changed()).toEqual([AMOUNT, 0, 0]);
+  },
+);
+
+test('what the till had recorded by hand as put in counts once where the office enters it as in no drawer', async () => {
+  await counter.call('cash.movement', { kind: 'cash_in', amount: AMOUNT, reason: 'Paid a debt' });
+  await apart.business.settle();
+  const places = await office.call('cash.places', { came_in: true });
+  expect(places.find(({ kind }) => kind === 'elsewhere')).toMatchObject({ recorded: AMOUNT });
+  await office.call('payments.record', { ...(await customerPayment()), drawer: 'none' });
   expect(await count(-AMOUNT)).toBe(0);
   expect(await changed()).toEqual([AMOUNT, 0, 0]);
+});
 
-  await counter.call('cash.openShift', { opening_float: FLOAT });
-  await office.call('payments.record', paid);
-  expect(await count(-AMOUNT)).toBe(AMOUNT);
-  const explains_shortage = apart.tills[0].value('SELECT MAX(id) FROM cash_shifts');
-  await counter.call('cash.movement', { ...cash_in, explains_shortage });
-  expect(await changed()).toEqual([2 * AMOUNT, 0, 0]);
+test('a cashier whose drawer is open here cannot enter what a customer pays as counted on another computer', async () => {
+  const as = 'cashier';
+  await counter.call('cash.openShift', { opening_float: 0 }, { as });
+  await counter.call('cash.closeShift', { actual_cash: 0 }, { as });
+  await apart.business.settle();
+  office.db.exec(
+    `INSERT INTO role_permissions SELECT id, 'customer.credit' FROM roles WHERE code = 'cashier'`,
+  );
+  await office.call('cash.openShift', { opening_float: 0 }, { as });
+  const places = await office.call('cash.places', { came_in: true }, { as });
+  expect(places.map(({ kind }) => kind)).toEqual(['drawer']);
+  const shift_id = apart.tills[1].value('SELECT MAX(id) FROM cash_shifts WHERE status = ?', 'closed');
+  const payment = { ...(await customerPayment()), explains_shortage: shift_id };
+  await expect(office.call('payments.record', payment, { as })).rejects.toMatchObject({ code: 'validation' });
+  await office.call('cash.closeShift', { actual_cash: 0 }, { as });
+  await count(0);
 });
 
 test('the till of a computer that is gone is counted with it, too', async () => {

@@ -34,15 +34,19 @@ export function leaveToCount(
   });
 }
 
-/** Call it where a record is taken back that may have been paid so. `most` is for a part of it. */
-export function takeBackLeftToCount(ctx: ServiceContext, paid: Paid, most = Number.POSITIVE_INFINITY): void {
+/** Call it where a record is taken back that may have been paid so, and returns whether it was. `most` is for a part of it. */
+export function takeBackLeftToCount(
+  ctx: ServiceContext,
+  paid: Paid,
+  most = Number.POSITIVE_INFINITY,
+): boolean {
   const left = ctx.db
     .prepare<{ entry_date: string; memo: string; reference_id: number; over: number }>(
-      `SELECT e.entry_date, e.memo, e.reference_id, l.debit AS over
+      `SELECT e.entry_date, e.memo, e.reference_id, l.debit - l.credit AS over
        FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '1000' WHERE e.uuid = ?`,
     )
     .get(entryFor(ctx, paid));
-  if (!left) return;
+  if (!left) return false;
   const { over, ...entry } = left;
   const act = digitsInAct(ctx.db, 'taken back') ?? rowUuid();
   postJournal(ctx, {
@@ -51,6 +55,7 @@ export function takeBackLeftToCount(ctx: ServiceContext, paid: Paid, most = Numb
     reference_type: 'cash_shift',
     lines: foundOver(-Math.min(over, most)),
   });
+  return true;
 }
 
 /**
@@ -103,8 +108,9 @@ export function bookAsTaken(ctx: ServiceContext, shiftId: number, left: Left): v
   });
 }
 
-/** SQL for how much of a shift's `cash_out` others had entered. */
-export const ENTERED_ELSEWHERE = `(SELECT TOTAL(l.debit - l.credit) FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+/** SQL for how much of a shift's `cash_out` others had entered, or of its `cash_in` where the side is "credit". */
+export const enteredElsewhere = (side: 'debit' | 'credit') =>
+  `(SELECT TOTAL(l.${side}) FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
   WHERE e.reference_type = 'cash_shift' AND e.reference_id = cash_shifts.id AND e.uuid GLOB '${LEFT}*${TAKEN_OUT}*' AND l.posted_as = '6100')`;
 
 const foundOver = (amount: number) => [signedLine('1000', amount), signedLine('6100', -amount)];

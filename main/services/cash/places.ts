@@ -7,7 +7,7 @@ import { may } from '../../may.ts';
 import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { onlyOwner, ownerClause } from '../users/visibility.ts';
 import { currentShift, mayCorrectCounts, OPENED_HERE, usableDrawers, usesAnyDrawer } from './drawer.ts';
-import { ENTERED_ELSEWHERE, leftDrawer, leftFor } from './leftToCount.ts';
+import { enteredElsewhere, leftDrawer, leftFor } from './leftToCount.ts';
 import type { CashPlace, CashShift } from './records.ts';
 import { drawerFigures } from './report.ts';
 
@@ -73,7 +73,7 @@ export function cashPlaces(
       ...{ kind: 'elsewhere' as const, id: drawer.id, cashier_name: drawer.cashier_name },
       at: drawer.closed_at,
       difference: drawer.status === 'open' || !seesCount(drawer) ? null : stillOff(ctx, drawer),
-      paid_out: drawer.cash_out - drawer.entered_elsewhere,
+      recorded: came_in ? drawer.recorded_in : drawer.recorded_out,
     })),
   ];
 }
@@ -94,9 +94,9 @@ function drawersSeen(
   };
 }
 
-type Drawer = CashShift & { cashier_name: string; entered_elsewhere: number };
+type Drawer = CashShift & { cashier_name: string; recorded_in: number; recorded_out: number };
 const DRAWERS = `SELECT *, COALESCE((SELECT full_name FROM users WHERE users.id = cash_shifts.user_id), '') AS cashier_name,
-    ${ENTERED_ELSEWHERE} AS entered_elsewhere FROM cash_shifts`;
+    cash_in - ${enteredElsewhere('credit')} AS recorded_in, cash_out - ${enteredElsewhere('debit')} AS recorded_out FROM cash_shifts`;
 
 /** What a count was off by, less what others have entered since on other computers. */
 const stillOff = (ctx: ServiceContext, { id, difference }: Drawer) =>
@@ -116,15 +116,17 @@ export function countedDrawers(
 }
 
 /**
- * The drawers of other computers, which may have paid what is entered here. Their counts stay as they are. One that has been open for
- * long may be that of a computer that is gone.
+ * The drawers of other computers, which may have paid or taken what is entered here. Their counts stay as they are. One that has been
+ * open for long may be that of a computer that is gone.
  */
 export function drawersElsewhere(
   ctx: ServiceContext,
-  { since, branch_id }: Cash,
+  { amount, since, branch_id }: Cash,
   rest: string,
   ...params: (string | number)[]
 ): Drawer[] {
+  // A cashier's own count has to find what customers pay them.
+  if (amount < 0 && !usesAnyDrawer(ctx)) return [];
   const drawers = drawersSeen(ctx, branch_id, { where: `NOT ${OPENED_HERE}`, all: usesAnyDrawer(ctx) });
   return ctx.db
     .prepare<Drawer>(

@@ -6,7 +6,7 @@ import { notFound } from '../../errors.ts';
 import { maySee } from '../../may.ts';
 import { assertVisible } from '../users/visibility.ts';
 import { shiftOpenedHere } from './drawer.ts';
-import { leftDrawer, leftFor } from './leftToCount.ts';
+import { leftFor } from './leftToCount.ts';
 import type {
   CashShift,
   DrawerFigures,
@@ -189,8 +189,11 @@ export function drawerFigures(ctx: ServiceContext, shift: Drawer): DrawerFigures
        WHERE s.shift_id = ? AND m.kind = 'cash'`,
     )
     .get(shift.id)!;
-  const { opening_float, cash_in: cashIn, cash_refunded: refunds } = shift;
-  const cashOut = leftFor(ctx, shift.id).reduce((sum, left) => sum + leftDrawer(left), shift.cash_out);
+  const { opening_float, cash_refunded: refunds } = shift;
+  const allLeft = leftFor(ctx, shift.id);
+  const withLeft = (moved: 'cash_in' | 'cash_out') =>
+    allLeft.reduce((sum, { kind, amount }) => sum + (kind === moved ? amount : 0), shift[moved]);
+  const [cashIn, cashOut] = [withLeft('cash_in'), withLeft('cash_out')];
   return {
     cashSales,
     cashIn,

@@ -72,7 +72,7 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
     const expected = before + opening_float - shift.opening_float;
     const actual = input.actual_cash;
     const difference = actual - expected;
-    if (!counted) takeOutLeft(ctx, shift, isOpenedHere);
+    if (!counted) moveLeft(ctx, shift, isOpenedHere);
     updateRow(ctx, 'cash_shifts', shift.id, {
       authorized_by: approverOfDifference(ctx, difference, { ...input, changesFloat }),
       ...(changesFloat && { opening_float }),
@@ -100,11 +100,13 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
   });
 }
 
-/** What others have entered on other computers as paid out of the drawer, which is counted with that. */
-function takeOutLeft(ctx: ServiceContext, shift: CashShift, isOpenedHere: boolean): void {
+/** What others have entered on other computers as paid out of the drawer or into it, which is counted with that. */
+function moveLeft(ctx: ServiceContext, shift: CashShift, isOpenedHere: boolean): void {
   const allLeft = leftFor(ctx, shift.id);
-  if (!isOpenedHere && allLeft.length > 0)
-    updateRow(ctx, 'cash_shifts', shift.id, { cash_out: drawerFigures(ctx, shift).cashOut });
+  if (!isOpenedHere && allLeft.length > 0) {
+    const { cashIn, cashOut } = drawerFigures(ctx, shift);
+    updateRow(ctx, 'cash_shifts', shift.id, { cash_in: cashIn, cash_out: cashOut });
+  }
   for (const left of allLeft) {
     const { kind, amount, reason } = left;
     const reference = { reference_type: 'cash_shift', reference_id: shift.id };

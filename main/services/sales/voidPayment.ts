@@ -11,6 +11,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerForCash, drawerThatTook } from '../cash/drawer.ts';
+import { takeBackLeftToCount } from '../cash/leftToCount.ts';
 import { shiftWithoutCash } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { storedCustomer } from '../customers/storedCustomer.ts';
@@ -58,10 +59,14 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
 
     const memo = english('finance.memo.void', { number: payment.receipt_no ?? `#${input.id}` });
     const isCash = tenderAccount(ctx, payment.payment_method_id, '1010') === '1000';
-    const amount = isCash ? payment.amount : 0;
+    // What another computer's drawer was to count with is taken back there, and leaves no other one.
+    const isInDrawer = isCash && !asSameAct(ctx, act, () => takeBackLeftToCount(ctx, payment.source));
+    const amount = isInDrawer ? payment.amount : 0;
     const neverHad = shiftWithoutCash(ctx, payment.shift_id, { ...input, amount });
     const shift =
-      neverHad ?? drawerThatTook(ctx, payment.shift_id) ?? (isCash ? drawerForCash(ctx, input.drawer) : null);
+      neverHad ??
+      drawerThatTook(ctx, payment.shift_id) ??
+      (isInDrawer ? drawerForCash(ctx, input.drawer) : null);
     const reversal = {
       memo,
       reason,
@@ -69,7 +74,7 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
       day: isCash ? null : earlierDay(ctx, payment, input),
     };
     const id = asSameAct(ctx, act, () => takeBack(ctx, payment, reversal));
-    if (shift && isCash) {
+    if (shift && isInDrawer) {
       addCashMovement(ctx, {
         shift_id: shift.id,
         kind: 'refund',

@@ -58,8 +58,7 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const places = (data ?? []).filter(
     (place) =>
       (offers.includes(offerOf(place)) || (offers.includes('short') && isShort(place))) &&
-      (place.kind !== 'by_hand' || covers(place.amount, amount, cameIn)) &&
-      (place.kind !== 'elsewhere' || !(cameIn || cash.atTill)),
+      (place.kind !== 'by_hand' || covers(place.amount, amount, cameIn)),
   );
 
   // A cashier's own count has to find what customers pay them.
@@ -74,7 +73,6 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const place = places.find((one) => keyOf(one) === key);
 
   const isElsewhere = places.some(({ kind }) => kind === 'elsewhere');
-  const othersHaveDrawers = data?.some(({ kind }) => kind === 'elsewhere');
   const none = noneLabel ?? t(`sales.cash.place.none_${isElsewhere ? 'elsewhere' : direction}`);
 
   function labelOf(one: CashPlace): string {
@@ -100,17 +98,16 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   }
 
   function hint(): string | undefined {
-    if (key === NONE && !noneLabel)
-      return t(`sales.cash.place.none_hint_${cameIn && othersHaveDrawers ? 'in_elsewhere' : direction}`);
-    if (!place) return undefined;
+    if (!place) return key === NONE && !noneLabel ? t(`sales.cash.place.none_hint_${direction}`) : undefined;
     if (place.kind === 'drawer') return t(`sales.cash.place.drawer_hint_${direction}`);
     if (place.kind === 'by_hand') return t('sales.cash.place.by_hand_hint');
-    if (place.kind === 'elsewhere' && place.paid_out >= amount)
-      return t('sales.cash.place.elsewhere_recorded', { amount: money(place.paid_out), none });
+    if (place.kind === 'elsewhere' && place.recorded >= amount)
+      return t('sales.cash.place.elsewhere_recorded', { amount: money(place.recorded), none });
     if (place.at === null) return t(`sales.cash.place.drawer_hint_${direction}`);
     if (place.difference === null) return t('sales.cash.place.elsewhere_hint');
     const difference = place.difference + (cameIn ? -amount : amount);
-    if (place.kind === 'elsewhere' && difference <= 0) return t('sales.cash.place.elsewhere_hint');
+    if (place.kind === 'elsewhere' && (cameIn ? difference >= 0 : difference <= 0))
+      return t('sales.cash.place.elsewhere_hint');
     return t(`sales.cash.place.hint_${outcomeOf(difference)}`, { amount: money(Math.abs(difference)) });
   }
 

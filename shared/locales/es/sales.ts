@@ -125,15 +125,13 @@ export const sales: Texts = {
   'sales.cash.place.by_hand_hint': 'Esa caja ya contó con ello, así que nada se mueve otra vez.',
   'sales.cash.place.none_hint_out':
     'No cambia ninguna caja, como con dinero de la caja fuerte o del bolsillo de alguien.',
-  'sales.cash.place.none_elsewhere': 'De la caja fuerte, o anotado en otro equipo como salida de efectivo',
+  'sales.cash.place.none_elsewhere': 'La caja fuerte, o ya anotado en otro equipo',
   'sales.cash.place.elsewhere': 'en otro equipo, sin anotar allí',
   'sales.cash.place.elsewhere_hint':
-    'En el recuento de esa caja falta este dinero. La contabilidad lo compensa.',
+    'Esa caja se contó sin tener esto en cuenta. La contabilidad lo compensa.',
   'sales.cash.place.elsewhere_recorded':
-    'Allí se anotó una salida de {amount}. Si esto forma parte de ella, elija «{none}».',
+    'Allí ya se anotaron {amount}. Si esto forma parte de ellos, elija «{none}».',
   'sales.cash.place.none_hint_in': 'No cambia ninguna caja, como con dinero que va a la caja fuerte.',
-  'sales.cash.place.none_hint_in_elsewhere':
-    'No cambia ninguna caja. Si entró en una de otro equipo, anótelo también allí como «Entrada de efectivo»; si no, contará dos veces.',
   'sales.cash.place.hint_short': 'Ese recuento se corrige: entonces faltaban {amount}.',
   'sales.cash.place.hint_over': 'Ese recuento se corrige: entonces sobraban {amount}.',
   'sales.cash.place.hint_right': 'Ese recuento se corrige: entonces la caja cuadraba.',

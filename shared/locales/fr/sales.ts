@@ -128,15 +128,13 @@ export const sales: Texts = {
   'sales.cash.place.by_hand_hint': 'Cette caisse en a déjà tenu compte : rien ne bouge une seconde fois.',
   'sales.cash.place.none_hint_out':
     'Aucune caisse ne change, comme pour l’argent du coffre ou de la poche de quelqu’un.',
-  'sales.cash.place.none_elsewhere': 'Du coffre, ou noté sur un autre ordinateur comme sortie d’espèces',
+  'sales.cash.place.none_elsewhere': 'Le coffre, ou déjà noté sur un autre ordinateur',
   'sales.cash.place.elsewhere': 'sur un autre ordinateur, non noté là-bas',
   'sales.cash.place.elsewhere_hint':
-    'Cet argent manque au comptage de cette caisse. La comptabilité le compense.',
+    'Cette caisse a été comptée sans en tenir compte. La comptabilité le compense.',
   'sales.cash.place.elsewhere_recorded':
-    '{amount} y ont été notés comme sortis. Si cet argent en fait partie, choisissez « {none} ».',
+    '{amount} y ont déjà été notés. Si cet argent en fait partie, choisissez « {none} ».',
   'sales.cash.place.none_hint_in': 'Aucune caisse ne change, comme pour l’argent mis au coffre.',
-  'sales.cash.place.none_hint_in_elsewhere':
-    'Aucune caisse ne change. Si l’argent est entré dans celle d’un autre ordinateur, notez-le aussi là-bas comme « Entrée d’espèces », sinon il comptera deux fois.',
   'sales.cash.place.hint_short': 'Ce comptage est corrigé : il manquait alors {amount}.',
   'sales.cash.place.hint_over': 'Ce comptage est corrigé : il y avait alors {amount} en trop.',
   'sales.cash.place.hint_right': 'Ce comptage est corrigé : la caisse était alors juste.',

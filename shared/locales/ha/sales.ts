@@ -126,15 +126,13 @@ export const sales: Texts = {
   'sales.cash.place.by_hand_hint':
     'An riga an ƙirga shi a wannan aljihun, don haka babu abin da zai sake motsawa.',
   'sales.cash.place.none_hint_out': 'Babu aljihun da zai canja, kamar kuɗin sif ko na aljihun wani.',
-  'sales.cash.place.none_elsewhere': 'Daga sif, ko an rubuta a wata kwamfuta a matsayin fitar da kuɗi',
+  'sales.cash.place.none_elsewhere': 'Sif, ko an riga an rubuta a wata kwamfuta',
   'sales.cash.place.elsewhere': 'a wata kwamfuta, ba a rubuta a can ba',
   'sales.cash.place.elsewhere_hint':
-    'Ƙirgar wannan aljihun ta rasa wannan kuɗin. Littafin lissafi yana daidaita hakan.',
+    'An ƙirga wannan aljihun ba tare da wannan ba. Littafin lissafi yana daidaita hakan.',
   'sales.cash.place.elsewhere_recorded':
-    'An rubuta a can cewa an fitar da {amount}. Idan wannan yana cikinsa, zaɓi “{none}”.',
+    'An riga an rubuta {amount} a can. Idan wannan yana cikinsa, zaɓi “{none}”.',
   'sales.cash.place.none_hint_in': 'Babu aljihun da zai canja, kamar kuɗin da ake sawa a sif.',
-  'sales.cash.place.none_hint_in_elsewhere':
-    'Babu aljihun da zai canja. Idan an saka shi a aljihun wata kwamfuta, rubuta shi a can ma a matsayin “Shigar da kuɗi”, in ba haka ba za a ƙirga shi sau biyu.',
   'sales.cash.place.hint_short': 'An gyara wannan ƙirgar: a lokacin {amount} ta ɓace.',
   'sales.cash.place.hint_over': 'An gyara wannan ƙirgar: a lokacin akwai ƙarin {amount}.',
   'sales.cash.place.hint_right': 'An gyara wannan ƙirgar: a lokacin aljihun ya yi daidai.',

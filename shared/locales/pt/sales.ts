@@ -123,15 +123,13 @@ export const sales: Texts = {
   'sales.cash.place.drawer_hint_in': 'Entra agora nessa gaveta. Se foi colocado antes, escolha quando.',
   'sales.cash.place.by_hand_hint': 'Essa gaveta já contou com isto, por isso nada se move outra vez.',
   'sales.cash.place.none_hint_out': 'Nenhuma gaveta muda, como com dinheiro do cofre ou do bolso de alguém.',
-  'sales.cash.place.none_elsewhere': 'Do cofre, ou anotado noutro computador como saída de dinheiro',
+  'sales.cash.place.none_elsewhere': 'O cofre, ou já registado noutro computador',
   'sales.cash.place.elsewhere': 'noutro computador, sem registo lá',
   'sales.cash.place.elsewhere_hint':
-    'Este dinheiro falta na contagem dessa gaveta. A contabilidade compensa isso.',
+    'Essa gaveta foi contada sem ter isto em conta. A contabilidade compensa isso.',
   'sales.cash.place.elsewhere_recorded':
-    'Foi registada lá uma saída de {amount}. Se isto faz parte dela, escolha “{none}”.',
+    'Já foram registados lá {amount}. Se isto faz parte deles, escolha “{none}”.',
   'sales.cash.place.none_hint_in': 'Nenhuma gaveta muda, como com dinheiro que vai para o cofre.',
-  'sales.cash.place.none_hint_in_elsewhere':
-    'Nenhuma gaveta muda. Se entrou numa gaveta de outro computador, registe-o também lá como “Entrada de dinheiro”, ou contará duas vezes.',
   'sales.cash.place.hint_short': 'Essa contagem é corrigida: faltavam então {amount}.',
   'sales.cash.place.hint_over': 'Essa contagem é corrigida: sobravam então {amount}.',
   'sales.cash.place.hint_right': 'Essa contagem é corrigida: a gaveta estava então certa.',

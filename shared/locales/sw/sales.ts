@@ -123,15 +123,13 @@ export const sales: Texts = {
   'sales.cash.place.drawer_hint_in': 'Zinaingia kwenye droo hiyo sasa. Ikiwa ziliwekwa awali, chagua lini.',
   'sales.cash.place.by_hand_hint': 'Droo hiyo imeshazihesabu, kwa hiyo hakuna kinachosogezwa tena.',
   'sales.cash.place.none_hint_out': 'Hakuna droo inayobadilika, kama kwa pesa za sefu au za mfukoni mwa mtu.',
-  'sales.cash.place.none_elsewhere':
-    'Kutoka kwenye sefu, au ilirekodiwa kwa “Toa pesa” kwenye kompyuta nyingine',
+  'sales.cash.place.none_elsewhere': 'Sefu, au tayari ilirekodiwa kwenye kompyuta nyingine',
   'sales.cash.place.elsewhere': 'kwenye kompyuta nyingine, haikurekodiwa huko',
-  'sales.cash.place.elsewhere_hint': 'Hesabu ya droo hiyo inapungukiwa na pesa hizi. Leja inasawazisha hilo.',
+  'sales.cash.place.elsewhere_hint':
+    'Droo hiyo ilihesabiwa bila kuzingatia pesa hizi. Leja inasawazisha hilo.',
   'sales.cash.place.elsewhere_recorded':
-    'Huko kulirekodiwa {amount} kuwa zimetolewa. Ikiwa hizi ni sehemu yake, chagua “{none}”.',
+    'Huko tayari kulirekodiwa {amount}. Ikiwa hizi ni sehemu yake, chagua “{none}”.',
   'sales.cash.place.none_hint_in': 'Hakuna droo inayobadilika, kama kwa pesa zinazoingia kwenye sefu.',
-  'sales.cash.place.none_hint_in_elsewhere':
-    'Hakuna droo inayobadilika. Ikiwa ziliingia kwenye droo ya kompyuta nyingine, zirekodi huko pia kwa “Weka pesa”, la sivyo zitahesabiwa mara mbili.',
   'sales.cash.place.hint_short': 'Hesabu hiyo inasahihishwa: droo ilikuwa pungufu {amount}.',
   'sales.cash.place.hint_over': 'Hesabu hiyo inasahihishwa: droo ilikuwa na zaidi ya {amount}.',
   'sales.cash.place.hint_right': 'Hesabu hiyo inasahihishwa: droo ilikuwa sawa.',

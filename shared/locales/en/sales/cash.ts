@@ -129,14 +129,12 @@ export const salesCash = {
   'sales.cash.place.drawer_hint_in': 'It goes into that drawer now. If it was put in earlier, choose when.',
   'sales.cash.place.by_hand_hint': 'That drawer has counted with it, so nothing moves again.',
   'sales.cash.place.none_hint_out': 'No drawer changes, as for money from the safe or somebody’s own pocket.',
-  'sales.cash.place.none_elsewhere': 'The safe, or recorded on another computer as cash out',
+  'sales.cash.place.none_elsewhere': 'The safe, or recorded on another computer already',
   'sales.cash.place.elsewhere': 'on another computer, not recorded there',
-  'sales.cash.place.elsewhere_hint': 'That drawer’s count lacks this cash. The ledger evens that out.',
+  'sales.cash.place.elsewhere_hint': 'That drawer was counted without this. The ledger evens that out.',
   'sales.cash.place.elsewhere_recorded':
-    '{amount} was recorded there as paid out. If this is part of it, choose “{none}”.',
+    '{amount} was recorded there already. If this is part of it, choose “{none}”.',
   'sales.cash.place.none_hint_in': 'No drawer changes, as for money that goes into the safe.',
-  'sales.cash.place.none_hint_in_elsewhere':
-    'No drawer changes. If it went into one on another computer, also record it there as “Cash in”, or it counts twice.',
   'sales.cash.place.hint_short': 'That count is corrected: the drawer was then {amount} short.',
   'sales.cash.place.hint_over': 'That count is corrected: the drawer was then {amount} over.',
   'sales.cash.place.hint_right': 'That count is corrected: the drawer was then right.',
