@@ -57,6 +57,7 @@ export { PriceRuleInput, type PriceRuleInputProps, ruledPrice } from './inputs/P
 
 // Choosing and searching
 export { SearchInput } from './choices/SearchInput.tsx';
+export { EitherField } from './choices/EitherField.tsx';
 export { Segmented, type Tab, Tabs } from './choices/Tabs.tsx';
 export { Chip, type ChipOption, ChipRow, Chips, MultiChips, RemovableChip } from './choices/Chips.tsx';
 export { ChoiceTile, ChoiceTiles } from './choices/ChoiceTiles.tsx';

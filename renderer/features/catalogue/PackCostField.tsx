@@ -1,5 +1,5 @@
 import { useT } from '../../core/language.ts';
-import { Field, Segmented } from '../../kit/index.ts';
+import { EitherField } from '../../kit/index.ts';
 
 type Props = {
   of?: 'costs' | 'prices' | 'quantities';
@@ -12,19 +12,14 @@ type Props = {
 export function PackCostField({ of = 'costs', value, onChange }: Props) {
   const { t } = useT();
   return (
-    <Field
-      group
+    <EitherField
       label={t(`products.import.${of}_for`)}
-      error={value === null && t('common.placeholder.choose')}
-    >
-      <Segmented
-        options={[
-          { value: 'false', label: t('products.import.costs_for_piece') },
-          { value: 'true', label: t('products.import.costs_for_pack') },
-        ]}
-        value={String(value)}
-        onChange={(choice) => onChange(choice === 'true')}
-      />
-    </Field>
+      options={[
+        [false, t('products.import.costs_for_piece')],
+        [true, t('products.import.costs_for_pack')],
+      ]}
+      value={value}
+      onChange={onChange}
+    />
   );
 }

@@ -16,13 +16,12 @@ import {
   useStockPlaces,
 } from '../../features/stock/index.ts';
 import {
-  Field,
+  EitherField,
   FormDialog,
   LineItems,
   MoneyInput,
   Notice,
   NumberInput,
-  Segmented,
   TextField,
   type TypedAmount,
   useForm,
@@ -240,21 +239,16 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
               )
             }
           />
-          <Field
-            group
+          <EitherField
             label={t('purchasing.returns.in_stock')}
             hint={writtenOff && t('purchasing.returns.written_off_hint')}
-            error={writtenOff === null && t('common.placeholder.choose')}
-          >
-            <Segmented
-              options={[
-                { value: 'false', label: t('common.yes') },
-                { value: 'true', label: t('purchasing.returns.written_off') },
-              ]}
-              value={String(writtenOff)}
-              onChange={(choice) => onEntries({ ...entries, writtenOff: choice === 'true' })}
-            />
-          </Field>
+            options={[
+              [false, t('common.yes')],
+              [true, t('purchasing.returns.written_off')],
+            ]}
+            value={writtenOff}
+            onChange={(writtenOff) => onEntries({ ...entries, writtenOff })}
+          />
           {writtenOff === false && (
             <StockPlaceField
               value={place}

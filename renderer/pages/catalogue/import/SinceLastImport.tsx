@@ -1,7 +1,7 @@
 import type { ChangedHere, RenamedGoods } from '../../../../main/services/catalogue/imports/records.ts';
 import { fromTo, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { Field, Segmented } from '../../../kit/index.ts';
+import { EitherField } from '../../../kit/index.ts';
 import { FIELDS } from './fields.ts';
 
 /** The goods that a corrected file may call otherwise. They would be there twice. */
@@ -20,20 +20,15 @@ export function RenamedField({ goods, asked, onChange }: RenamedProps) {
   const names = goods.slice(0, NAMES_SHOWN).map(({ former, now }) => fromTo(former, now));
   return (
     <>
-      <Field
-        group
+      <EitherField
         label={t('products.import.renamed', { count: goods.length })}
-        error={!asked && t('common.placeholder.choose')}
-      >
-        <Segmented
-          options={[
-            { value: 'true', label: t('products.import.renamed_same') },
-            { value: 'false', label: t('products.import.renamed_new') },
-          ]}
-          value={String(asked?.are_same)}
-          onChange={(choice) => onChange({ goods, are_same: choice === 'true' })}
-        />
-      </Field>
+        options={[
+          [true, t('products.import.renamed_same')],
+          [false, t('products.import.renamed_new')],
+        ]}
+        value={asked?.are_same ?? null}
+        onChange={(are_same) => onChange({ goods, are_same })}
+      />
       <p className="import-words">{names.join(', ')}</p>
     </>
   );
@@ -47,20 +42,15 @@ export function SetBackField({ rows, value, onChange }: SetBackProps) {
   const { t } = useT();
   return (
     <>
-      <Field
-        group
+      <EitherField
         label={t('products.import.set_back')}
-        error={value === null && t('common.placeholder.choose')}
-      >
-        <Segmented
-          options={[
-            { value: 'true', label: t('products.import.set_back_yes') },
-            { value: 'false', label: t('products.import.set_back_no') },
-          ]}
-          value={String(value)}
-          onChange={(choice) => onChange(choice === 'true')}
-        />
-      </Field>
+        options={[
+          [true, t('products.import.set_back_yes')],
+          [false, t('products.import.set_back_no')],
+        ]}
+        value={value}
+        onChange={onChange}
+      />
       {value === null && <ChangedNames rows={rows} />}
     </>
   );
@@ -72,20 +62,16 @@ export function ChangedHereField({ count, rows, keeps, onChange }: ChangedHerePr
   const { t } = useT();
   return (
     <>
-      <Field
-        group
+      <EitherField
         label={t('products.import.changed_here', { count })}
         hint={t('products.import.changed_hint')}
-      >
-        <Segmented
-          options={[
-            { value: 'true', label: t('products.import.changed_keep') },
-            { value: 'false', label: t('products.import.changed_replace') },
-          ]}
-          value={String(keeps)}
-          onChange={(choice) => onChange(choice === 'true')}
-        />
-      </Field>
+        options={[
+          [true, t('products.import.changed_keep')],
+          [false, t('products.import.changed_replace')],
+        ]}
+        value={keeps}
+        onChange={onChange}
+      />
       <ChangedNames rows={rows} />
     </>
   );

@@ -1,5 +1,5 @@
 import { useT } from '../../../core/language.ts';
-import { Field, Segmented } from '../../../kit/index.ts';
+import { EitherField } from '../../../kit/index.ts';
 
 type Props = {
   /** Whether it is a supplier's; null where the person has to say. */
@@ -11,20 +11,15 @@ type Props = {
 export function WhoseListField({ value, onChange }: Props) {
   const { t } = useT();
   return (
-    <Field
-      group
+    <EitherField
       label={t('products.import.whose')}
       hint={value && t('products.import.whose_hint')}
-      error={value === null && t('common.placeholder.choose')}
-    >
-      <Segmented
-        options={[
-          { value: 'false', label: t('products.import.whose_own') },
-          { value: 'true', label: t('products.import.whose_supplier') },
-        ]}
-        value={String(value)}
-        onChange={(choice) => onChange(choice === 'true')}
-      />
-    </Field>
+      options={[
+        [false, t('products.import.whose_own')],
+        [true, t('products.import.whose_supplier')],
+      ]}
+      value={value}
+      onChange={onChange}
+    />
   );
 }
