@@ -38,7 +38,8 @@ class SyncedBusiness {
     const { idempotency_key, entity, entity_uuid, operation, payload, device_id } = item;
     const known = this.#answered.get(idempotency_key);
     if (known) return { ...known, status: 'duplicate' };
-    if (entity_uuid.length > LONGEST_UUID) return { idempotency_key, status: 'rejected', message: 'uuid too long' };
+    if (entity_uuid.length > LONGEST_UUID)
+      return { idempotency_key, status: 'rejected', message: 'uuid too long' };
     const current = this.#latest.get(`${entity}:${entity_uuid}`);
     if (
       current &&
