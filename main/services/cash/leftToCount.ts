@@ -1,5 +1,5 @@
 import type { ServiceContext } from '../../context.ts';
-import { uuidOf } from '../../db/links.ts';
+import { localId, uuidOf } from '../../db/links.ts';
 import { JOURNAL_REFERENCES } from '../../db/references.ts';
 import { digitsInAct } from '../../db/sameAct.ts';
 import { rowUuid } from '../../db/time.ts';
@@ -40,22 +40,38 @@ export function takeBackLeftToCount(
   paid: Paid,
   most = Number.POSITIVE_INFINITY,
 ): boolean {
-  const left = ctx.db
-    .prepare<{ entry_date: string; memo: string; reference_id: number; over: number }>(
-      `SELECT e.entry_date, e.memo, e.reference_id, l.debit - l.credit AS over
-       FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '1000' WHERE e.uuid = ?`,
-    )
-    .get(entryFor(ctx, paid));
+  const stored = ctx.db.prepare<{ entry_date: string; memo: string; reference_id: number; over: number }>(
+    `SELECT e.entry_date, e.memo, e.reference_id, l.debit - l.credit AS over
+     FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '1000' WHERE e.uuid = ?`,
+  );
+  const left = stored.get(entryFor(ctx, paid));
   if (!left) return false;
   const { over, ...entry } = left;
-  const act = digitsInAct(ctx.db, 'taken back') ?? rowUuid();
+  const uuid = `${entryFor(ctx, paid)}:${digitsInAct(ctx.db, 'taken back') ?? rowUuid()}`;
+  if (stored.get(uuid)) return true;
   postJournal(ctx, {
     ...entry,
-    uuid: `${entryFor(ctx, paid)}:${act}`,
+    uuid,
     reference_type: 'cash_shift',
     lines: foundOver(-Math.min(over, most)),
   });
   return true;
+}
+
+/** What these entries have left to a count, of the records that two computers may both have voided. */
+export function recordsLeft({ db }: ServiceContext, entryIds: ReadonlySet<number>): Required<Paid>[] {
+  return db
+    .prepare<{ uuid: string }>(
+      `SELECT substr(uuid, ${LEFT.length + 1}) AS uuid FROM journal_entries
+       WHERE id IN (SELECT value FROM json_each(?)) AND uuid GLOB '${LEFT}*'`,
+    )
+    .all(JSON.stringify([...entryIds]))
+    .flatMap(({ uuid }) =>
+      ['sale', 'customer_payment', 'deposit_receipt'].map((reference_type) => ({
+        reference_type,
+        reference_id: localId(db, { target: JOURNAL_REFERENCES.get(reference_type)!, uuid }) ?? 0,
+      })),
+    );
 }
 
 /**

@@ -1,8 +1,9 @@
 import type { ServiceContext } from '../../context.ts';
 import { identityUuid } from '../../db/identities.ts';
 import { madeHere } from '../../db/madeHere.ts';
-import { OF_AN_ACT } from '../../db/sameAct.ts';
+import { asSameAct, OF_AN_ACT } from '../../db/sameAct.ts';
 import { postJournal } from '../ledger/posting.ts';
+import { recordsLeft, takeBackLeftToCount } from './leftToCount.ts';
 
 type PaidOut = {
   uuid: string;
@@ -40,9 +41,14 @@ export function bookCashPaidTwice(ctx: ServiceContext, entryIds: ReadonlySet<num
     `SELECT l.credit AS amount FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '1000'
      WHERE e.uuid = ?`,
   );
+  const givenBackHere = ctx.db.prepare(
+    `SELECT 1 FROM cash_movements WHERE reference_type = ? AND reference_id = ? AND kind = 'refund'`,
+  );
+  for (const record of recordsLeft(ctx, entryIds))
+    if (givenBackHere.get(record.reference_type, record.reference_id)) takeBackLeftOnce(ctx, record);
   const identityOf = (entry: string) => identityUuid('paid-twice', [entry, ctx.deviceId]);
   for (const { uuid, reference_type, reference_id, shift_id, reason, amount: paid } of paidOut) {
-    if (shortFor.get(identityOf(uuid))) continue;
+    if (shortFor.get(identityOf(uuid)) || takeBackLeftOnce(ctx, { reference_type, reference_id })) continue;
     // Cancelled work has an entry for each of its deposits, and some of ours may stand.
     const booked = bookedFor.all(ctx.deviceId, reference_type, reference_id);
     const amount = booked.reduce(
@@ -60,6 +66,10 @@ export function bookCashPaidTwice(ctx: ServiceContext, entryIds: ReadonlySet<num
     });
   }
 }
+
+/** Another computer left to the count of a drawer what ours has given back itself: that is the same cash. */
+const takeBackLeftOnce = (ctx: ServiceContext, record: Parameters<typeof takeBackLeftToCount>[1]) =>
+  asSameAct(ctx, ['moved in a drawer'], () => takeBackLeftToCount(ctx, record));
 
 /** What money that left twice costs: first the income that the shop had kept of a deposit, then cash that is short. */
 export function lossOf(amount: number, kept: number) {
