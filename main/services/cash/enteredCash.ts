@@ -53,8 +53,8 @@ export function cashMovedBefore(
 }
 
 /**
- * The shift whose drawer gives back what was entered by mistake. Where that of another computer had taken it, people say whether the cash
- * comes out of that one.
+ * The shift whose drawer gives back what was entered by mistake: the one that took it, as `drawerThatTook` says. Where that stands at
+ * another computer, only people know whether the cash comes out of it, or of one that is open here.
  */
 export function drawerGivingBack(
   ctx: ServiceContext,
