@@ -329,10 +329,16 @@ describe.each(Object.keys(TAKEN) as (keyof typeof TAKEN)[])('%s', (channel) => {
     expect(await changed()).toEqual([0, 0, 0]);
   });
 
-  test.each([0, 1] as const)('on both computers counts once, first on computer %i', async (first) => {
+  test.each<[0 | 1, 0 | 1]>([
+    [0, 0],
+    [0, 1],
+    [1, 0],
+    [1, 1],
+  ])('on both computers counts once, first on computer %i, if %i is first to sync', async (first, sends) => {
     const undo = await take();
     const drawer = openDrawer();
     for (const where of [first, 1 - first] as (0 | 1)[]) await undo(where, where === 1 ? { drawer } : {});
+    await apart.computers[sends].app.sync.runOnce();
     expect(await count(0)).toBe(0);
     expect(await changed()).toEqual([0, 0, 0]);
   });

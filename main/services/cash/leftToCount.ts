@@ -1,5 +1,5 @@
 import type { ServiceContext } from '../../context.ts';
-import { localId, uuidOf } from '../../db/links.ts';
+import { uuidOf } from '../../db/links.ts';
 import { JOURNAL_REFERENCES } from '../../db/references.ts';
 import { digitsInAct } from '../../db/sameAct.ts';
 import { rowUuid } from '../../db/time.ts';
@@ -25,7 +25,7 @@ export function leaveToCount(
   { amount, reason, ...paid }: Paid & { amount: number; reason: string },
 ): void {
   postJournal(ctx, {
-    uuid: entryFor(ctx, paid) ?? rowUuid(),
+    uuid: uuidOfLeft(ctx, paid) ?? rowUuid(),
     entry_date: closed_at && dayOf(ctx, closed_at),
     memo: reason,
     reference_type: 'cash_shift',
@@ -40,38 +40,40 @@ export function takeBackLeftToCount(
   paid: Paid,
   most = Number.POSITIVE_INFINITY,
 ): boolean {
-  const stored = ctx.db.prepare<{ entry_date: string; memo: string; reference_id: number; over: number }>(
-    `SELECT e.entry_date, e.memo, e.reference_id, l.debit - l.credit AS over
-     FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '1000' WHERE e.uuid = ?`,
-  );
-  const left = stored.get(entryFor(ctx, paid));
+  const left = ctx.db
+    .prepare<{ entry_date: string; memo: string; reference_id: number; over: number }>(
+      `SELECT e.entry_date, e.memo, e.reference_id, l.debit - l.credit AS over
+       FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '1000' WHERE e.uuid = ?`,
+    )
+    .get(uuidOfLeft(ctx, paid));
   if (!left) return false;
   const { over, ...entry } = left;
-  const uuid = `${entryFor(ctx, paid)}:${digitsInAct(ctx.db, 'taken back') ?? rowUuid()}`;
-  if (stored.get(uuid)) return true;
+  const act = digitsInAct(ctx.db, 'taken back') ?? rowUuid();
   postJournal(ctx, {
     ...entry,
-    uuid,
+    uuid: `${uuidOfLeft(ctx, paid)}:${act}`,
     reference_type: 'cash_shift',
     lines: foundOver(-Math.min(over, most)),
   });
   return true;
 }
 
-/** What these entries have left to a count, of the records that two computers may both have voided. */
-export function recordsLeft({ db }: ServiceContext, entryIds: ReadonlySet<number>): Required<Paid>[] {
+/** The voids whose cash these entries have left to a count, by the ids of their own entries. */
+export function voidsLeft({ db }: ServiceContext, entryIds: ReadonlySet<number>): number[] {
+  const voids = ['sale_reversal', 'customer_payment', 'deposit_receipt_reversal'].map(
+    (type) =>
+      `SELECT e.id FROM entered CROSS JOIN ${JOURNAL_REFERENCES.get(type)} r USING (uuid)
+       CROSS JOIN journal_entries e ON e.reference_type = '${type}' AND e.reference_id = r.id`,
+  );
   return db
-    .prepare<{ uuid: string }>(
-      `SELECT substr(uuid, ${LEFT.length + 1}) AS uuid FROM journal_entries
-       WHERE id IN (SELECT value FROM json_each(?)) AND uuid GLOB '${LEFT}*'`,
+    .prepare<{ id: number }>(
+      `WITH entered AS MATERIALIZED (
+         SELECT substr(uuid, ${LEFT.length + 1}) AS uuid FROM journal_entries
+         WHERE id IN (SELECT value FROM json_each(?)) AND uuid GLOB '${LEFT}*'
+       ) ${voids.join(' UNION ALL ')}`,
     )
     .all(JSON.stringify([...entryIds]))
-    .flatMap(({ uuid }) =>
-      ['sale', 'customer_payment', 'deposit_receipt'].map((reference_type) => ({
-        reference_type,
-        reference_id: localId(db, { target: JOURNAL_REFERENCES.get(reference_type)!, uuid }) ?? 0,
-      })),
-    );
+    .map(({ id }) => id);
 }
 
 /**
@@ -83,20 +85,21 @@ export function leftFor({ db }: ServiceContext, shiftId: number, status: 'open' 
   return db
     .prepare<Left>(
       `WITH entered AS MATERIALIZED (
-         SELECT id, memo, created_at, entry_date, substr(uuid, 1, instr(uuid || ':', ':') - 1) AS uuid FROM journal_entries
-         WHERE reference_type = 'cash_shift' AND uuid GLOB '${LEFT}*'
+         SELECT id, memo, created_at, entry_date, uuid FROM journal_entries
+         WHERE reference_type = 'cash_shift' AND uuid GLOB '${LEFT}*' AND uuid NOT GLOB '*:*'
            AND reference_id = (SELECT id FROM cash_shifts WHERE id = ? AND status = ?)
        ), entries AS (
          SELECT id, uuid FROM entered
+         UNION SELECT e.id, o.uuid FROM entered o CROSS JOIN journal_entries e ON e.uuid > o.uuid || ':' AND e.uuid < o.uuid || ';'
          UNION SELECT e.id, o.uuid FROM entered o CROSS JOIN expenses x ON x.uuid = substr(o.uuid, ${LEFT.length + 1})
          CROSS JOIN journal_entries e ON e.reference_type IN ('expense', 'expense_reversal') AND e.reference_id = x.id
        ), paid AS (
          SELECT uuid, SUM(l.credit - l.debit) AS amount
          FROM entries CROSS JOIN journal_lines l ON l.entry_id = entries.id AND l.posted_as = '6100' GROUP BY uuid
        )
-       SELECT uuid, -MIN(id) AS id, MIN(created_at) AS created_at, entry_date, memo AS reason, iif(amount > 0, 'cash_out', 'cash_in') AS kind,
+       SELECT uuid, -id AS id, created_at, entry_date, memo AS reason, iif(amount > 0, 'cash_out', 'cash_in') AS kind,
          ABS(amount) AS amount
-       FROM paid JOIN entered USING (uuid) WHERE amount <> 0 GROUP BY uuid ORDER BY 3`,
+       FROM paid JOIN entered USING (uuid) WHERE amount <> 0 ORDER BY created_at`,
     )
     .all(shiftId, status);
 }
@@ -132,7 +135,10 @@ export const enteredElsewhere = (side: 'debit' | 'credit') =>
 const foundOver = (amount: number) => [signedLine('1000', amount), signedLine('6100', -amount)];
 
 /** It is named after the record, so that every computer finds it. What takes it back has more after a ":". */
-function entryFor({ db }: ServiceContext, { reference_type = '', reference_id = 0 }: Paid): string | null {
+export function uuidOfLeft(
+  { db }: ServiceContext,
+  { reference_type = '', reference_id = 0 }: Paid,
+): string | null {
   const uuid = uuidOf(db, JOURNAL_REFERENCES.get(reference_type) ?? 'journal_entries', reference_id);
   return uuid && LEFT + uuid;
 }
