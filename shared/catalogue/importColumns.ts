@@ -339,15 +339,22 @@ const FALLBACKS = namesOf({
     // What a trade calls its goods.
     ...[
       'items',
+      'products',
+      'stock_item',
       'ingredient',
       'drug',
       'drug_name',
       'medicine',
       'medicine_name',
       'dish',
+      'dishes',
       'meal',
+      'food',
+      'food_item',
+      'menu',
       'menu_item',
       'service',
+      'treatment',
     ],
     ...['service_name', 'part_name', 'model', 'style', 'article', 'goods', 'commodity', 'particulars'],
     ...[

@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useState } from 'react';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
-import { date, dateTime, number, relative } from '../../core/formatting.ts';
+import { today } from '../../core/dates.ts';
+import { date, dateTime, number, relative, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { readPreference, savePreference } from '../../core/preferences.ts';
 import { errorCode, type PosError, storedText } from '../../core/refusals.ts';
@@ -79,8 +80,10 @@ export function useBeforeCount(): {
             continue;
           }
           setAllEntered(false);
+          // Until the day is over, more may be counted or typed that holds what comes now.
+          const isOver = todayInZone(new Date(seen.at)) < today();
           const answer = await new Promise<Answered | null>((answer) =>
-            setQuestion({ seen, mayBeLast: isDelivery && isDay, answer }),
+            setQuestion({ seen, mayBeLast: isDelivery && isDay && isOver, answer }),
           );
           setQuestion(null);
           if (!answer) throw failure;
