@@ -10,7 +10,7 @@ import type { CashMovement, CashShift } from './records.ts';
 /** How the uuids of these entries begin. With that of a record and their end, they are short enough for a sync server. */
 const LEFT = 'left-';
 const TAKEN_OUT = ':taken-';
-const endOf = (uuid: string) => uuid.slice(-12);
+export const endOf = (uuid: string) => uuid.slice(-12);
 
 /** What cash was paid for. */
 type Paid = { reference_type?: string; reference_id?: number };

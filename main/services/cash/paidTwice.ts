@@ -3,7 +3,7 @@ import { identityUuid } from '../../db/identities.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import { postJournal } from '../ledger/posting.ts';
-import { uuidOfLeft, voidsLeft } from './leftToCount.ts';
+import { endOf, uuidOfLeft, voidsLeft } from './leftToCount.ts';
 
 type PaidOut = {
   uuid: string;
@@ -47,7 +47,8 @@ export function bookCashPaidTwice(ctx: ServiceContext, entryIds: ReadonlySet<num
   for (const { uuid, reference_type, reference_id, shift_id, reason, amount: paid } of paidOut) {
     const leftAs = uuidOfLeft(ctx, { reference_type, reference_id });
     const isLeft = bookedAs.get(leftAs) !== undefined;
-    const shortFor = (entry: string) => `${leftAs}:${identityUuid('paid-twice', [entry, ctx.deviceId])}`;
+    const shortFor = (entry: string) =>
+      `${leftAs}:${endOf(identityUuid('paid-twice', [entry, ctx.deviceId]))}`;
     if (bookedAs.get(shortFor(uuid))) continue;
     // Cancelled work has an entry for each of its deposits, and some of ours may stand.
     const booked = bookedFor.all(ctx.deviceId, reference_type, reference_id);
