@@ -70,11 +70,12 @@ test('a list waits until somebody has said that it is a supplier’s, and which 
   await till.open('/products');
   await till.press('Import');
   const file = join(program.userData, 'list.csv');
-  writeFileSync(file, 'Item,Price,RRP\nSoap,0.50,1.05');
+  writeFileSync(file, 'Item,Case,Price,RRP\nSoap,12,6.00,1.05');
   await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
   await till.press('A supplier’s');
   await till.choose('Selling price', 'rrp');
   await till.choose('Cost price', 'price');
+  await till.choose('Pieces in a pack', 'case');
   await till.sees('Customer pays');
   await till.press('Import 1 product');
   await till.sees('Import finished');
@@ -84,7 +85,7 @@ test('a list waits until somebody has said that it is a supplier’s, and which 
   // The next list with these headings is read the same way.
   await till.press('Done');
   await till.press('Import');
-  writeFileSync(file, 'Item,Price,RRP\nSoap,0.55,1.10');
+  writeFileSync(file, 'Item,Case,Price,RRP\nSoap,12,6.60,1.10');
   await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
   await till.press('A supplier’s');
   await till.press('Import 1 product');
@@ -95,7 +96,7 @@ test('a list waits until somebody has said that it is a supplier’s, and which 
   // In the shop's own list, the same headings mean what it charges.
   await till.press('Done');
   await till.press('Import');
-  writeFileSync(file, 'Item,Price,RRP\nSoap,1.20,1.10');
+  writeFileSync(file, 'Item,Case,Price,RRP\nSoap,12,1.20,1.10');
   await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
   await till.press('Our own');
   await till.choose('Selling price', 'price');

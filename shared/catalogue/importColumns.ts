@@ -339,13 +339,16 @@ const FALLBACKS = namesOf({
     // What a trade calls its goods.
     ...[
       'items',
+      'stock_item',
       'ingredient',
       'drug',
       'drug_name',
       'medicine',
       'medicine_name',
       'dish',
+      'dishes',
       'meal',
+      'food_item',
       'menu_item',
       'service',
     ],

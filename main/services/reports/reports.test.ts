@@ -235,6 +235,13 @@ it('an order that came in two deliveries is due with the older one until that is
   expect(run('payables').rows).toMatchObject([{ balance_due: 900, days_overdue: 10 }]);
   await pay(500);
   expect(run('payables').rows).toMatchObject([{ balance_due: 400, due_date: addDays(today(), 30) }]);
+  // The second invoice has tax, which the order lacked.
+  const [, second] = (await shop.call('purchasing.get', { id: order.id })).receipts;
+  await shop.call('purchasing.correctPrices', {
+    ...{ purchase_order_id: order.id, goods_receipt_id: second!.id, reason: 'Invoice 2' },
+    items: [{ item_id: order.items[0]!.id, tax_rate: 10 }],
+  });
+  expect(run('payables').rows).toMatchObject([{ balance_due: 440, due_date: addDays(today(), 30) }]);
 });
 
 it('debts less the credit on accounts are what the ledger has, and goods that only lower a debt are paid back by no method', async () => {

@@ -416,7 +416,7 @@ test.each([
     for (const quantity of [7, 5]) {
       const order = await buyer.order([{ product_id, quantity, unit_cost: 600 }]);
       // They came after the first stock of the lamps was typed.
-      const said = { [`count ${today()}`]: false };
+      const said = { [`count ${today()} typed`]: false };
       await buyer.receive(order, [quantity], { before_count: heard ? false : said });
     }
     await apart.business.settle();

@@ -94,6 +94,9 @@ const isPartOf = (one: Set<string>, other: Set<string>) => one.isSubsetOf(other)
  * Of the newest first, the one that says most of the same, unless the file is a later version of a list: after an offer, that says the
  * same as the version before, or an export of those days, but it was the last one that somebody has saved over. Exports lie side by
  * side, and two suppliers whose lists have the same headings hardly share most goods and their costs.
+ *
+ * An older export with new goods copied into it says the same as the newest one in which somebody has put back older prices. Newer goods
+ * count for the newest, since prices are put back after each sale.
  */
 function mostLike(
   candidates: readonly Candidate[],

@@ -961,13 +961,53 @@ test('what a new shop typed or imported is what had come by then, and only deliv
   await buyer.sendBack(old, [24], { before_count: 'ask' });
   expect(keeper.level(typed)).toBe(24);
   expect(Object.keys(till.ledger())).toEqual(['1200', '2000', '3000']);
+});
 
-  // An older shop that types a new product isn't asked.
-  shop.db.prepare(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-60 days')`).run();
-  goods.splice(0, 3, (await till.product({ opening_stock: 10 })).id);
-  const order = await buyer.order([{ product_id: goods[0]!, quantity: 24, unit_cost: 100 }]);
-  await buyer.receive(order, [24], { before_count: 'ask' });
-  expect(levels()).toEqual([34]);
+test.each([
+  ['the same', 10, true, 10],
+  ['others', 10, false, 20],
+  ['far more', 24, 'ask', 34],
+] as const)(
+  'new goods that an older shop typed out of their box are in stock once when their delivery has %s',
+  async (_, quantity, same, left) => {
+    const till = tillOf(shop);
+    const buyer = buyerOf(shop);
+    await till.product({ opening_stock: 1, cost_price: 0 });
+    shop.db.prepare(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-60 days')`).run();
+    const { id: product_id } = await till.product({ cost_price: 0, opening_stock: 10 });
+    const order = await buyer.order([{ product_id, quantity, unit_cost: 100 }]);
+    if (same !== 'ask') {
+      const asked = buyer.receive(order, [quantity], { before_count: 'ask' });
+      await expect(asked).rejects.toMatchObject({ details: { found: 10, by_hand: true } });
+    }
+    await buyer.receive(order, [quantity], { before_count: same });
+    expect(keeper.level(product_id)).toBe(left);
+    // Whose delivery is entered is no longer asked about.
+    if (same !== true) return;
+    expect(till.ledger()).toEqual({ 1200: 1000, 2000: -1000 });
+    const next = await buyer.order([{ product_id, quantity, unit_cost: 100 }]);
+    await buyer.receive(next, [quantity], { before_count: 'ask' });
+    expect(keeper.level(product_id)).toBe(20);
+  },
+);
+
+test('goods that a new shop types after a count of the same day are asked about apart from what it counted', async () => {
+  const till = tillOf(shop);
+  const buyer = buyerOf(shop);
+  const counted = keeper.addProduct('Soap');
+  const find = { product_id: counted, quantity: 5, set_to: true, reason: 'adjustment' } as const;
+  await shop.call('inventory.adjust', find);
+  const { id: typed } = await till.product({ opening_stock: 8 });
+  const order = await buyer.order(
+    [counted, typed].map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 })),
+  );
+  const receive = (before_count: BeforeCount['before_count']) =>
+    buyer.receive(order, [8, 8], { before_count });
+  const { details } = await receive('ask').catch((failure) => failure);
+  const cameSince = { [details.asked]: false };
+  const next = await receive(cameSince).catch((failure) => failure);
+  await receive({ ...cameSince, [next.details.asked]: true });
+  expect([counted, typed].map((id) => keeper.level(id))).toEqual([13, 8]);
 });
 
 test('an old invoice adds nothing to what a new shop has corrected by a piece since, or added as there before', async () => {

@@ -17,11 +17,20 @@ import { addedKind, CAME_IN, IS_BOUGHT, postingStockValue, postUntilEntered } fr
 import { movedSince } from './counts.ts';
 import { IS_COUNT, isByHand, postGoneBefore, takeOutOfCount } from './lateMovements.ts';
 
-/** SQL for whether it says what somebody found, or moved by hand. */
-const IS_CORRECTION = `(counted OR movement_type IN ('count', 'adjustment'))`;
-
 /** People leave today's date on papers of the last weeks. */
 const ENTERED_WITHIN_DAYS = 14;
+
+const NEW_FOR_DAYS = 14;
+
+/** SQL for whether the shop had begun to keep its stock only days before a moment. */
+const isNewShop = (at: string) =>
+  `(SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) > DATE(${at}, '-${NEW_FOR_DAYS} days')`;
+
+/**
+ * SQL for whether somebody has added or taken off goods by hand. What an older shop types as the first stock of new goods has mostly just
+ * come out of a box, too.
+ */
+const IS_MOVED_BY_HAND = `(movement_type = 'adjustment' OR movement_type = 'opening_stock' AND NOT ${isNewShop('created_at')})`;
 
 /**
  * After so many documents that fitted as well and brought other goods, nobody is asked again about what was moved by hand.
@@ -38,7 +47,7 @@ const CORRECTED_SINCE = `WITH corrected AS (
     SELECT at, device_id, MAX(is_count) AS is_count, ROUND(SUM(quantity), 6) AS found FROM (
       SELECT ${IS_COUNT} AS is_count, device_id, quantity, IFNULL(counted_at, created_at) AS at
       FROM stock_movements WHERE product_id = ?2 AND variant_id IS ?3 AND warehouse_id = ?1 AND created_at > ?4
-        AND ${IS_CORRECTION}
+        AND (${IS_COUNT} OR ${IS_MOVED_BY_HAND})
       UNION ALL
       SELECT TRUE, c.device_id, i.counted_quantity + ${movedSince()} - IFNULL(l.quantity, 0), i.counted_at
       FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id AND c.warehouse_id = ?1 AND c.deleted_at IS NULL
@@ -93,8 +102,6 @@ function countedAfterMonths(
   return counted.get(product_id, variant_id, warehouse_id, since)!.at;
 }
 
-const NEW_FOR_DAYS = 14;
-
 const noneCameBefore = (at: string) =>
   `NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at < ${at} AND ${CAME_IN})`;
 
@@ -112,8 +119,7 @@ const FIRST_COUNT = `SELECT at FROM (
       WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND c.deleted_at IS NULL
         AND i.counted_quantity IS NOT NULL))
   WHERE at > ?4 AND (?5 AND is_opening
-    OR (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) > DATE(at, '-${NEW_FOR_DAYS} days')
-      AND ${noneCameBefore('at')})`;
+    OR ${isNewShop('at')} AND ${noneCameBefore('at')})`;
 
 /**
  * From when on counts may have found what moved on one day and was entered on another. `opened` is the first count of the goods, if
@@ -136,7 +142,7 @@ function maybeSeenSince(ctx: ServiceContext, moved: Moved, movedOn: string, ente
 const OPENED = `SELECT * FROM (
     SELECT MIN(created_at) AS at, SUM(quantity) AS quantity, (SELECT created_at FROM stock_movements ORDER BY id LIMIT 1) AS begun_at
     FROM stock_movements WHERE ${GOODS} AND movement_type = 'opening_stock' AND counted_at IS NULL)
-  WHERE at > ?4 AND begun_at > DATE(at, '-${NEW_FOR_DAYS} days')
+  WHERE at > ?4 AND ${isNewShop('at')}
     AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS} AND created_at > at AND quantity > ?5 AND ${IS_COUNT})`;
 
 /** Counts are left out that found no more than that share of what has moved. */
@@ -164,7 +170,7 @@ export function takenOffLately(
     .prepare<{ found: number }>(
       `SELECT TOTAL(quantity) AS found FROM stock_movements
        WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at > ?
-         AND ${IS_CORRECTION}`,
+         AND (counted OR movement_type IN ('count', 'adjustment'))`,
     )
     .get(
       product_id,
@@ -264,7 +270,7 @@ export function moveEntered(
       .prepare<{ at: string; quantity: number; begun_at: string }>(OPENED)
       .get(product_id, variant_id, warehouse_id, since, share * request.quantity);
     if (stock) {
-      const asked = `count ${dayOf(ctx, stock.at)}`;
+      const asked = `count ${dayOf(ctx, stock.at)} typed`;
       // A list may be typed for days, and what came meanwhile may not be in it.
       const isSeen = received_on < dayOf(ctx, stock.begun_at) || saidOf(before_count, asked);
       if (isSeen === undefined)
@@ -306,7 +312,7 @@ function timesMovedByHand(
 ): string[] {
   const moved = db.prepare<{ at: string }>(
     `SELECT created_at AS at FROM stock_movements WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at > ?
-       AND movement_type = 'adjustment' AND counted_at IS NULL AND NOT counted AND quantity = ?`,
+       AND ${IS_MOVED_BY_HAND} AND counted_at IS NULL AND NOT counted AND quantity = ?`,
   );
   const times = moved.all(product_id, variant_id, warehouse_id, since, found).map((one) => one.at);
   return [...new Set([at, ...times])].sort();
@@ -348,14 +354,18 @@ function moveInPlaceOf(
   const goods = { product_id, variant_id };
   const memo = english('finance.memo.stock_corrected', { number: note ?? '' });
   const byHand = ctx.db
-    .prepare<{ batch_id: number | null; is_bought: number }>(
-      `SELECT iif(reference_type = 'batch', batch_id, NULL) AS batch_id, IFNULL(${IS_BOUGHT}, FALSE) AS is_bought FROM stock_movements m
-       WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at = ? AND movement_type = 'adjustment'`,
+    .prepare<{ batch_id: number | null; is_bought: number; movement_type: string }>(
+      `SELECT iif(reference_type = 'batch', batch_id, NULL) AS batch_id, IFNULL(${IS_BOUGHT}, FALSE) AS is_bought, movement_type
+       FROM stock_movements m
+       WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at = ? AND ${IS_MOVED_BY_HAND}`,
     )
     .get(product_id, variant_id, warehouse_id, at);
   const isBought = quantity > 0 && byHand?.is_bought === 1;
   const isOpening = openedWith !== undefined;
-  const opening = isOpening || isFirstFound(ctx, { ...goods, quantity }, { at });
+  const opening =
+    isOpening ||
+    byHand?.movement_type === 'opening_stock' ||
+    isFirstFound(ctx, { ...goods, quantity }, { at });
   const kind = addedKind({ isBought, opening });
   // The batches that a shop has opened with stay as they are.
   const batch_id = isOpening ? request.batch_id : (byHand?.batch_id ?? null);

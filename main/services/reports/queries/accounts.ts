@@ -88,12 +88,14 @@ function supplierEntries(id: number, q: RunParams): Sql {
     FROM fixed_assets WHERE supplier_id = ${id}`;
 }
 
-/** The oldest delivery of an order that is not paid in full. Each is due in its own time. */
+/** The oldest delivery of an order that is not paid in full. Each is due in its own time, with what its invoice said otherwise. */
 const OWED_SINCE = sql`COALESCE((
   SELECT MIN(day) FROM (
     SELECT day, SUM(total) OVER (ORDER BY day DESC, id DESC) - total AS later FROM (
-      SELECT id, total, COALESCE(received_on, SUBSTR(created_at, 1, 10)) AS day FROM goods_receipts
-      WHERE purchase_order_id = o.id AND o.supplier_id = u.id))
+      SELECT id, COALESCE(received_on, SUBSTR(created_at, 1, 10)) AS day, total - (
+        SELECT TOTAL(i.line_total) FROM supplier_returns r CROSS JOIN supplier_return_items i ON i.return_id = r.id
+        WHERE r.purchase_order_id = o.id AND +r.supplier_id = u.id AND i.goods_receipt_id = g.id) AS total
+      FROM goods_receipts g WHERE purchase_order_id = o.id AND o.supplier_id = u.id))
   WHERE later < unpaid.owed), unpaid.delivered_on)`;
 
 export const accountQueries: ReportQueries = {

@@ -24,8 +24,8 @@ function productsSold<Row>(ctx: ServiceContext, q: RunParams, sums: Sql, more = 
     ctx,
     sql`SELECT sold.*, COALESCE(p.name, sold.line_name) AS name, p.sku ${more} FROM (
       SELECT i.product_id, i.name AS line_name, ${sums} FROM ${soldLines(q)}
-      GROUP BY COALESCE(i.product_id, i.name) ORDER BY revenue DESC, line_name LIMIT ${q.limit}
-    ) sold LEFT JOIN products p ON p.id = sold.product_id ORDER BY revenue DESC, name, p.sku`,
+      GROUP BY COALESCE(i.product_id, i.name)
+    ) sold LEFT JOIN products p ON p.id = sold.product_id ORDER BY revenue DESC, name, p.sku LIMIT ${q.limit}`,
   );
 }
 

@@ -8,7 +8,7 @@ import { FileColumnField, FileColumns, fileColumnTitle } from '../../../features
 import { Field, Select } from '../../../kit/index.ts';
 import type { FileRows } from './useFileImport.ts';
 
-const OF_BOTH = ['name', 'sku', 'barcode', 'cost_price', 'selling_price'];
+const OF_BOTH = ['name', 'sku', 'barcode', 'cost_price', 'selling_price', 'pack_size'];
 const OF_PRICES = [...OF_BOTH, 'change'];
 const OF_PRODUCTS = [...OF_BOTH, 'category', 'unit', 'tax_rate', 'opening_stock', 'reorder_level'];
 
