@@ -7,9 +7,10 @@ import { postJournal, signedLine } from '../ledger/posting.ts';
 import { dayOf } from '../settings/clock.ts';
 import type { CashMovement, CashShift } from './records.ts';
 
-/** How the uuids of these entries begin. */
-const LEFT = 'left-to-count-';
+/** How the uuids of these entries begin. With that of a record and their end, they are short enough for a sync server. */
+const LEFT = 'left-';
 const TAKEN_OUT = ':taken-';
+const endOf = (uuid: string) => uuid.slice(-12);
 
 /** What cash was paid for. */
 type Paid = { reference_type?: string; reference_id?: number };
@@ -48,7 +49,7 @@ export function takeBackLeftToCount(
     .get(entryFor(ctx, paid));
   if (!left) return false;
   const { over, ...entry } = left;
-  const act = digitsInAct(ctx.db, 'taken back') ?? rowUuid();
+  const act = endOf(digitsInAct(ctx.db, 'taken back') ?? rowUuid());
   postJournal(ctx, {
     ...entry,
     uuid: `${entryFor(ctx, paid)}:${act}`,
@@ -99,7 +100,7 @@ export const leftDrawer = ({ kind, amount }: Pick<Left, 'kind' | 'amount'>) =>
 /** The drawer is counted with it after all, so it is neither over nor short, on the day on which it was taken for over. */
 export function bookAsTaken(ctx: ServiceContext, shiftId: number, left: Left): void {
   postJournal(ctx, {
-    uuid: `${left.uuid}${TAKEN_OUT}${rowUuid()}`,
+    uuid: `${left.uuid}${TAKEN_OUT}${endOf(rowUuid())}`,
     entry_date: left.entry_date,
     memo: left.reason,
     reference_type: 'cash_shift',

@@ -28,7 +28,12 @@ export function NewPayDialog({ people, from, onSaved, onClose }: Props) {
     onClose,
   });
   return (
-    <FormDialog form={form} size="sm" title={t('hr.payroll.new_pay_from')}>
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('hr.payroll.new_pay_from')}
+      description={t('hr.payroll.new_pay_paid')}
+    >
       {people.map(({ user_id, full_name }) => (
         <DateField key={user_id} {...form.field(`day${user_id}`)} label={full_name} min={from} required />
       ))}

@@ -515,6 +515,8 @@ export const hr: Texts = {
     'Su sueldo ha cambiado desde el {date}, y esta nómina paga solo uno de los dos: {names}. Indique desde qué día vale el nuevo.',
   'hr.payroll.new_pay_said': 'El nuevo sueldo vale desde: {names}.',
   'hr.payroll.new_pay_from': 'Nuevo sueldo desde…',
+  'hr.payroll.new_pay_paid':
+    'Para los días de una nómina anterior, registre la diferencia en «Adelantos y bonos», como bono que corrige esa nómina.',
   'hr.payroll.started_within':
     'Su sueldo se paga solo desde su fecha de inicio: {names}. Si llevan más tiempo trabajando aquí, corrige esa fecha en su ficha.',
   'hr.payroll.starts_later':

@@ -521,6 +521,8 @@ export const hr: Texts = {
     'Leur salaire a changé depuis le {date}, et cette paie n’en applique qu’un des deux : {names}. Indiquez à partir de quel jour le nouveau compte.',
   'hr.payroll.new_pay_said': 'Le nouveau salaire compte à partir du : {names}.',
   'hr.payroll.new_pay_from': 'Nouveau salaire à partir du…',
+  'hr.payroll.new_pay_paid':
+    'Pour les jours d’une paie précédente, enregistrez la différence sous « Avances et primes », comme prime qui corrige cette paie.',
   'hr.payroll.started_within':
     'Leur salaire n’est payé qu’à partir de leur date de début : {names}. S’ils travaillent ici depuis plus longtemps, corrigez cette date dans leur dossier.',
   'hr.payroll.starts_later':

@@ -516,6 +516,8 @@ export const hr: Texts = {
     'Albashinsu ya canja tun {date}, kuma wannan zagaye yana biyan ɗaya kawai daga cikin biyun: {names}. Faɗi daga wace rana sabon zai fara.',
   'hr.payroll.new_pay_said': 'Sabon albashi yana farawa daga: {names}.',
   'hr.payroll.new_pay_from': 'Sabon albashi daga…',
+  'hr.payroll.new_pay_paid':
+    'Ga ranakun albashin da ya gabata, rubuta bambancin a “Albashin gaba da kyauta”, a matsayin kyauta da take gyara zagayen albashin.',
   'hr.payroll.started_within':
     'Ana biyan albashinsu daga ranar farawarsu ne kawai: {names}. Idan sun daɗe suna aiki a nan, gyara ranar a bayanan aikinsu.',
   'hr.payroll.starts_later':

@@ -515,6 +515,8 @@ export const hr: Texts = {
     'O salário mudou desde {date}, e este processamento paga só um dos dois: {names}. Indique a partir de que dia conta o novo.',
   'hr.payroll.new_pay_said': 'O novo salário conta a partir de: {names}.',
   'hr.payroll.new_pay_from': 'Novo salário a partir de…',
+  'hr.payroll.new_pay_paid':
+    'Para dias de um processamento anterior, registe a diferença em “Adiantamentos e bónus”, como bónus que corrige esse processamento.',
   'hr.payroll.started_within':
     'O salário só é pago a partir da data de início: {names}. Se já trabalham aqui há mais tempo, corrija essa data na ficha.',
   'hr.payroll.starts_later':

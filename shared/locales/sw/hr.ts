@@ -513,6 +513,8 @@ export const hr: Texts = {
     'Malipo yao yamebadilika tangu {date}, na awamu hii inalipa moja tu kati ya hayo mawili: {names}. Taja ni kuanzia siku gani mapya yanahesabiwa.',
   'hr.payroll.new_pay_said': 'Malipo mapya yanahesabiwa kuanzia: {names}.',
   'hr.payroll.new_pay_from': 'Malipo mapya kuanzia…',
+  'hr.payroll.new_pay_paid':
+    'Kwa siku za mishahara ya awali, rekodi tofauti chini ya “Advansi na bonasi”, kama bonasi inayorekebisha awamu hiyo.',
   'hr.payroll.started_within':
     'Mshahara wao unalipwa kuanzia tarehe yao ya kuanza tu: {names}. Ikiwa wamefanya kazi hapa kwa muda mrefu zaidi, sahihisha tarehe hiyo kwenye rekodi yao.',
   'hr.payroll.starts_later':

@@ -496,6 +496,7 @@ export const hr: Texts = {
     '以下员工的薪资自 {date} 以来有变动，本工资表只按其中一种发放：{names}。请指明新薪资从哪一天起算。',
   'hr.payroll.new_pay_said': '新薪资起算日：{names}。',
   'hr.payroll.new_pay_from': '新薪资起始日…',
+  'hr.payroll.new_pay_paid': '如果涉及以前工资表中的日期，请在“预支和奖金”中把差额登记为更正该工资表的奖金。',
   'hr.payroll.started_within':
     '以下员工的工资只从入职日期起计算：{names}。如果他们更早就在这里工作，请在其档案中更正该日期。',
   'hr.payroll.starts_later':

@@ -78,6 +78,8 @@ export const hrPayroll = {
     'Their pay has changed since {date}, and this run pays only one of the two: {names}. Say from which day the new one counts.',
   'hr.payroll.new_pay_said': 'New pay counts from: {names}.',
   'hr.payroll.new_pay_from': 'New pay from…',
+  'hr.payroll.new_pay_paid':
+    'For days of an earlier payroll, record the difference under “Advances and bonuses”, as a bonus that corrects it.',
   'hr.payroll.started_within':
     'Their salary is paid only from their start date on: {names}. If they have worked here for longer, correct that date in their record.',
   'hr.payroll.starts_later':
