@@ -1,6 +1,9 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import type { Shop } from '../../testing/shop.ts';
+import type { Line } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
+import { repairCase } from '../../testing/trades/repair.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { updateSettings } from '../settings/settings.ts';
 
@@ -251,6 +254,102 @@ test.each([0, 1])(
     expect(await changed()).toEqual([AMOUNT, 0, 0]);
   },
 );
+
+/** What the till takes in cash, a part of it by card, by what voids it. */
+const TAKEN = {
+  async 'sales.void'() {
+    const [till] = apart.tills;
+    const line = till.line(await till.product({ selling_price: AMOUNT + 100 }));
+    await till.sell([line], [till.pay('cash', AMOUNT), till.pay('card', 100)]);
+    return 'sales';
+  },
+  async 'payments.void'() {
+    const customer_id = await apart.tills[0].customer({ owed_before: AMOUNT });
+    const payment_method_id = apart.tills[0].methodId('cash');
+    await counter.call('payments.record', { customer_id, amount: AMOUNT, payment_method_id });
+    return 'customer_payments';
+  },
+  async 'deposits.void'() {
+    const [till] = apart.tills;
+    await repairCase.create(counter, await till.customer());
+    const id = till.value('SELECT MAX(id) FROM repair_jobs');
+    const { lines } = await counter.call('tradeWork.bill', {
+      ...{ kind: 'repair_job', id, part: 'deposit', amount: AMOUNT },
+    });
+    await counter.call('sales.checkout', { lines: lines as Line[], payments: [till.pay('cash', AMOUNT)] });
+    return 'deposit_receipts';
+  },
+};
+
+describe.each(Object.keys(TAKEN) as (keyof typeof TAKEN)[])('%s', (channel) => {
+  const take = async () => {
+    const table = await TAKEN[channel]();
+    await apart.business.settle();
+    const ids = apart.tills.map((till) => till.value<number>(`SELECT MAX(id) FROM ${table}`));
+    return (where: 0 | 1, said: Pick<ChannelInput<'sales.void'>, 'drawer' | 'never_paid'> = {}) =>
+      apart.computers[where].call(channel, {
+        ...{ id: ids[where]!, reason: 'Paid by card', authorized_by: apart.tills[where].personId('owner') },
+        ...said,
+      });
+  };
+  const openDrawer = () => apart.tills[1].value<number>(`SELECT id FROM cash_shifts WHERE status = 'open'`);
+
+  test('in the office asks whose drawer gives back what the till took', async () => {
+    const undo = await take();
+    const drawer = openDrawer();
+    await expect(undo(1, { never_paid: 'ask', drawer: 'ask' })).rejects.toMatchObject({
+      code: 'which_drawer',
+      details: { took: drawer, drawers: [{ id: drawer }] },
+    });
+    await undo(1, { drawer });
+    expect(await count(0)).toBe(0);
+    expect(await changed()).toEqual([0, 0, 0]);
+  });
+
+  test('in the office asks whether the till, counted short, ever had it', async () => {
+    const undo = await take();
+    expect(await count(0)).toBe(-AMOUNT);
+    await apart.business.settle();
+    await expect(undo(1, { never_paid: 'ask', drawer: 'ask' })).rejects.toMatchObject({
+      code: 'cash_missing',
+      details: { missing: AMOUNT },
+    });
+    await undo(1, { never_paid: true });
+    expect(await changed()).toEqual([0, 0, 0]);
+    expect(await countedAs()).toEqual([0, 0]);
+  });
+
+  test('in the office may come out of the drawer that the till has opened since', async () => {
+    const undo = await take();
+    expect(await count(-AMOUNT)).toBe(0);
+    await counter.call('cash.openShift', { opening_float: FLOAT });
+    await apart.business.settle();
+    await undo(1, { never_paid: 'ask', drawer: openDrawer() });
+    expect(await count(AMOUNT)).toBe(0);
+    expect(await changed()).toEqual([0, 0, 0]);
+  });
+
+  test.each<[0 | 1, 0 | 1]>([
+    [0, 0],
+    [0, 1],
+    [1, 0],
+    [1, 1],
+  ])('on both computers counts once, first on computer %i, if %i is first to sync', async (first, sends) => {
+    const undo = await take();
+    const drawer = openDrawer();
+    for (const where of [first, 1 - first] as (0 | 1)[]) await undo(where, where === 1 ? { drawer } : {});
+    await apart.computers[sends].app.sync.runOnce();
+    expect(await count(0)).toBe(0);
+    expect(await changed()).toEqual([0, 0, 0]);
+  });
+
+  test('at the till asks nothing', async () => {
+    const undo = await take();
+    await undo(0, { never_paid: 'ask', drawer: 'ask' });
+    expect(await count(0)).toBe(0);
+    expect(await changed()).toEqual([0, 0, 0]);
+  });
+});
 
 test('what the till had recorded by hand as put in counts once where the office enters it as in no drawer', async () => {
   await counter.call('cash.movement', { kind: 'cash_in', amount: AMOUNT, reason: 'Paid a debt' });

@@ -99,7 +99,7 @@ const DRAWERS = `SELECT *, COALESCE((SELECT full_name FROM users WHERE users.id 
     cash_in - ${enteredElsewhere('credit')} AS recorded_in, cash_out - ${enteredElsewhere('debit')} AS recorded_out FROM cash_shifts`;
 
 /** What a count was off by, less what others have entered since on other computers. */
-const stillOff = (ctx: ServiceContext, { id, difference }: Drawer) =>
+export const stillOff = (ctx: ServiceContext, { id, difference }: Pick<CashShift, 'id' | 'difference'>) =>
   leftFor(ctx, id, 'closed').reduce((sum, left) => sum + leftDrawer(left), difference!);
 
 export function countedDrawers(

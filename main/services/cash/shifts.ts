@@ -26,6 +26,7 @@ import {
   shiftOpenedHere,
 } from './drawer.ts';
 import { bookAsTaken, leftFor } from './leftToCount.ts';
+import { stillOff } from './places.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
 
@@ -143,19 +144,18 @@ export function shiftWithoutCash(
   shiftId: number | null | undefined,
   { amount, never_paid, authorized_by }: WithoutCash,
 ): CashShift | null {
-  const shift = shiftId && never_paid && amount !== 0 ? shiftOpenedHere(ctx, shiftId) : null;
-  if (shift?.status !== 'closed' || !explains(amount, shift)) return null;
+  const shift = shiftId && never_paid && amount !== 0 ? findRow(ctx, 'cash_shifts', shiftId) : null;
+  if (shift?.status !== 'closed') return null;
+  const difference = stillOff(ctx, shift);
+  // Hardly any drawer is right to the cent, so people are asked about what would bring the count nearer.
+  if (-difference / amount <= 0.5) return null;
   const approver = authorized_by ? buildSessionUser(ctx.db, authorized_by) : null;
   if (approver && !may({ user: approver }, 'cash.override_difference')) return null;
   if (never_paid === true) return shift;
-  const details = { amount: Math.abs(amount), at: shift.closed_at, missing: Math.abs(shift.difference!) };
+  const details = { amount: Math.abs(amount), at: shift.closed_at, missing: Math.abs(difference) };
   const question = amount > 0 ? 'say_whether_cash_was_paid' : 'say_whether_cash_came_in';
   throw new AppError('cash_missing', msg(`errors.cash.${question}`), details);
 }
-
-/** Hardly any drawer is right to the cent, so people are asked about what would bring the count nearer. */
-const explains = (amount: number, { difference }: Pick<CashShift, 'difference'>) =>
-  -difference! / amount > 0.5;
 
 /** What a count may be off by without anybody approving it. A limit of 0 never asks. */
 const acceptedDifference = (ctx: ServiceContext) =>

@@ -755,7 +755,7 @@ export const errors: Texts = {
   'errors.cash.say_whether_cash_was_paid': 'كان الدرج ناقصًا عند عدّه. حدّد هل دُفع هذا المبلغ نقدًا.',
   'errors.cash.place_changed':
     'تغيّر ذلك الدرج أو النقد الذي حُرّك يدويًا منذ ذلك الحين. اختر مرة أخرى من أين جاء هذا النقد أو إلى أين ذهب.',
-  'errors.cash.say_whose_drawer': 'ليست لديك وردية مفتوحة. حدّد درج مَن يخص هذا النقد.',
+  'errors.cash.say_whose_drawer': 'حدّد درج مَن يخص هذا النقد.',
   'errors.cash.open_shift_before_recording_cash': 'افتح وردية قبل تسجيل النقد.',
   'errors.cash.opening_float_cannot_negative': 'لا يمكن أن يكون رصيد البداية سالبًا.',
   'errors.cash.reason_required': 'اذكر السبب.',

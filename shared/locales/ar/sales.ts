@@ -102,8 +102,7 @@ export const sales: Texts = {
     'لدى {name} وردية مفتوحة على هذا الصندوق. إذا كنت تبيع من الدرج نفسه فيجب إغلاق تلك الوردية أولاً، وإلا فسيكون العدّان خاطئين.',
   'sales.cash.colleague.join': 'استخدام ذلك الدرج',
   'sales.cash.which_drawer.title': 'درج مَن؟',
-  'sales.cash.which_drawer.body':
-    'ليست لديك وردية مفتوحة. اختر الدرج الذي يخرج منه هذا النقد أو يدخل إليه، وإلا فلن يكون عدّه صحيحًا.',
+  'sales.cash.which_drawer.body': 'اختر الدرج الذي يخرج منه هذا النقد أو يدخل إليه، وإلا فلن يكون عدّه صحيحًا.',
   'sales.cash.which_drawer.none': 'بلا درج',
   'sales.promotions.title': 'العروض الترويجية',
   'sales.cash.place.out': 'دُفع من',

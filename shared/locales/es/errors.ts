@@ -857,7 +857,7 @@ export const errors: Texts = {
     'A la caja le faltaba dinero al contarla. Indique si esto se pagó en efectivo.',
   'errors.cash.place_changed':
     'Esa caja, o el efectivo movido a mano, ha cambiado desde entonces. Elija de nuevo de dónde salió o adónde fue este efectivo.',
-  'errors.cash.say_whose_drawer': 'No tiene un turno abierto. Indique de quién es la caja de este efectivo.',
+  'errors.cash.say_whose_drawer': 'Indique de quién es la caja de este efectivo.',
   'errors.cash.open_shift_before_recording_cash': 'Abra un turno antes de registrar efectivo.',
   'errors.cash.opening_float_cannot_negative': 'El fondo de caja inicial no puede ser negativo.',
   'errors.cash.reason_required': 'Dé un motivo.',

@@ -103,7 +103,7 @@ export const sales: Texts = {
   'sales.cash.colleague.join': 'Usar ese cajón',
   'sales.cash.which_drawer.title': '¿La caja de quién?',
   'sales.cash.which_drawer.body':
-    'No tiene un turno abierto. Elija la caja de la que sale o en la que entra este efectivo; si no, no cuadrará.',
+    'Elija la caja de la que sale o en la que entra este efectivo; si no, no cuadrará.',
   'sales.cash.which_drawer.none': 'Ninguna caja',
   'sales.promotions.title': 'Promociones',
   'sales.cash.place.out': 'Pagado desde',

@@ -875,8 +875,7 @@ export const errors: Texts = {
     'Il manquait de l’argent dans la caisse comptée. Dites si ce montant a été payé en espèces.',
   'errors.cash.place_changed':
     'Cette caisse, ou les espèces déplacées à la main, a changé entre-temps. Choisissez à nouveau d’où venaient ou où sont allées ces espèces.',
-  'errors.cash.say_whose_drawer':
-    'Vous n’avez pas de session ouverte. Dites à qui est la caisse de ces espèces.',
+  'errors.cash.say_whose_drawer': 'Dites à qui est la caisse de ces espèces.',
   'errors.cash.open_shift_before_recording_cash': 'Ouvrez une session avant d’enregistrer des espèces.',
   'errors.cash.opening_float_cannot_negative': 'Un fonds de caisse ne peut pas être négatif.',
   'errors.cash.reason_required': 'Donnez un motif.',

@@ -104,7 +104,7 @@ export const sales: Texts = {
   'sales.cash.colleague.join': 'Utiliser ce tiroir',
   'sales.cash.which_drawer.title': 'La caisse de qui ?',
   'sales.cash.which_drawer.body':
-    'Vous n’avez pas de session ouverte. Choisissez la caisse d’où sortent ces espèces ou dans laquelle elles entrent, sinon son compte sera faux.',
+    'Choisissez la caisse d’où sortent ces espèces ou dans laquelle elles entrent, sinon son compte sera faux.',
   'sales.cash.which_drawer.none': 'Aucune caisse',
   'sales.promotions.title': 'Promotions',
   'sales.cash.place.out': 'Payé depuis',

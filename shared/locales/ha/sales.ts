@@ -102,7 +102,7 @@ export const sales: Texts = {
   'sales.cash.colleague.join': 'Yi amfani da wannan aljihun',
   'sales.cash.which_drawer.title': 'Aljihun teburin wa?',
   'sales.cash.which_drawer.body':
-    'Ba ka da shifti a buɗe. Zaɓi aljihun teburin da wannan kuɗi ke fita daga ciki ko ke shiga, in ba haka ba ƙirgarsa ba za ta daidaita ba.',
+    'Zaɓi aljihun teburin da wannan kuɗi ke fita daga ciki ko ke shiga, in ba haka ba ƙirgarsa ba za ta daidaita ba.',
   'sales.cash.which_drawer.none': 'Babu aljihun tebur',
   'sales.promotions.title': 'Garaɓasa',
   'sales.cash.place.out': 'An biya daga',

@@ -750,7 +750,7 @@ export const errors: Texts = {
   'errors.cash.say_whether_cash_was_paid': 'गिनती में दराज़ में पैसा कम था। बताएँ कि यह रकम कभी नकद मिली थी या नहीं।',
   'errors.cash.place_changed':
     'वह दराज़, या हाथ से हिलाई गई नकदी, इस बीच बदल गई है। फिर से चुनें कि यह नकदी कहाँ से आई या कहाँ गई।',
-  'errors.cash.say_whose_drawer': 'आपकी कोई शिफ्ट चालू नहीं है। बताएँ कि यह कैश किसकी दराज़ का है।',
+  'errors.cash.say_whose_drawer': 'बताएँ कि यह कैश किसकी दराज़ का है।',
   'errors.cash.open_shift_before_recording_cash': 'कैश दर्ज करने से पहले शिफ्ट शुरू करें।',
   'errors.cash.opening_float_cannot_negative': 'शुरुआती कैश शून्य से कम नहीं हो सकता।',
   'errors.cash.reason_required': 'कारण लिखें।',

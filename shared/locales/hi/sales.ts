@@ -101,7 +101,7 @@ export const sales: Texts = {
   'sales.cash.colleague.join': 'वही दराज़ इस्तेमाल करें',
   'sales.cash.which_drawer.title': 'किसकी दराज़?',
   'sales.cash.which_drawer.body':
-    'आपकी कोई शिफ्ट चालू नहीं है। वह दराज़ चुनें जिससे यह कैश निकलता है या जिसमें जाता है, नहीं तो उसकी गिनती नहीं मिलेगी।',
+    'वह दराज़ चुनें जिससे यह कैश निकलता है या जिसमें जाता है, नहीं तो उसकी गिनती नहीं मिलेगी।',
   'sales.cash.which_drawer.none': 'कोई दराज़ नहीं',
   'sales.promotions.title': 'ऑफर',
   'sales.cash.place.out': 'कहाँ से दिया',

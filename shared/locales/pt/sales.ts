@@ -102,7 +102,7 @@ export const sales: Texts = {
   'sales.cash.colleague.join': 'Usar essa gaveta',
   'sales.cash.which_drawer.title': 'A gaveta de quem?',
   'sales.cash.which_drawer.body':
-    'Não tem um turno aberto. Escolha a gaveta de onde sai ou onde entra este dinheiro; caso contrário, a contagem não baterá certo.',
+    'Escolha a gaveta de onde sai ou onde entra este dinheiro; caso contrário, a contagem não baterá certo.',
   'sales.cash.which_drawer.none': 'Nenhuma gaveta',
   'sales.promotions.title': 'Promoções',
   'sales.cash.place.out': 'Pago a partir de',

@@ -832,7 +832,7 @@ export const errors: Texts = {
     'Droo iliyohesabiwa ilikuwa na upungufu. Sema kama hii iliwahi kulipwa kwa pesa taslimu.',
   'errors.cash.place_changed':
     'Droo hiyo, au pesa zilizosogezwa kwa mkono, zimebadilika tangu hapo. Chagua tena pesa hizi zilitoka au zilienda wapi.',
-  'errors.cash.say_whose_drawer': 'Huna zamu iliyo wazi. Sema pesa hizi ni za droo ya nani.',
+  'errors.cash.say_whose_drawer': 'Sema pesa hizi ni za droo ya nani.',
   'errors.cash.open_shift_before_recording_cash': 'Fungua zamu kabla ya kurekodi pesa.',
   'errors.cash.opening_float_cannot_negative': 'Pesa za kuanzia haziwezi kuwa hasi.',
   'errors.cash.reason_required': 'Toa sababu.',

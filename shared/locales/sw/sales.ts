@@ -102,7 +102,7 @@ export const sales: Texts = {
   'sales.cash.colleague.join': 'Tumia droo hiyo',
   'sales.cash.which_drawer.title': 'Droo ya nani?',
   'sales.cash.which_drawer.body':
-    'Huna zamu iliyo wazi. Chagua droo ambayo pesa hizi zinatoka au kuingia, la sivyo hesabu yake haitalingana.',
+    'Chagua droo ambayo pesa hizi zinatoka au kuingia, la sivyo hesabu yake haitalingana.',
   'sales.cash.which_drawer.none': 'Hakuna droo',
   'sales.promotions.title': 'Ofa',
   'sales.cash.place.out': 'Imelipwa kutoka',

@@ -708,7 +708,7 @@ export const errors: Texts = {
   'errors.cash.say_whether_cash_came_in': '清点时钱箱长款。请说明这笔钱是否已在其中。',
   'errors.cash.say_whether_cash_was_paid': '清点时钱箱短款。请说明这笔钱是否收过现金。',
   'errors.cash.place_changed': '该钱箱或手工移动的现金已有变化。请重新选择这笔现金的来源或去向。',
-  'errors.cash.say_whose_drawer': '您没有已开的班次。请说明这笔现金属于谁的钱箱。',
+  'errors.cash.say_whose_drawer': '请说明这笔现金属于谁的钱箱。',
   'errors.cash.open_shift_before_recording_cash': '登记现金存取前请先开班。',
   'errors.cash.opening_float_cannot_negative': '备用金不能为负数。',
   'errors.cash.reason_required': '请填写原因。',

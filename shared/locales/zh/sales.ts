@@ -99,8 +99,7 @@ export const sales: Texts = {
     '{name} 在这台收银机上有未结的班次。如果您使用同一个钱箱收款，必须先结束该班次，否则两次清点都会出错。',
   'sales.cash.colleague.join': '使用该钱箱',
   'sales.cash.which_drawer.title': '谁的钱箱？',
-  'sales.cash.which_drawer.body':
-    '您没有已开的班次。请选择这笔现金从哪个钱箱取出或放入，否则该钱箱清点时会对不上。',
+  'sales.cash.which_drawer.body': '请选择这笔现金从哪个钱箱取出或放入，否则该钱箱清点时会对不上。',
   'sales.cash.which_drawer.none': '不经过钱箱',
   'sales.promotions.title': '促销',
   'sales.cash.place.out': '支付来源',
