@@ -139,6 +139,28 @@ test('what a customer gives up before any of it has left isn’t delivered, thou
   expect([await waiting(wine), (await shop.call('sales.get', { id: sale_id })).to_deliver]).toEqual([0, []]);
 });
 
+test('of two deliveries that were booked before some crates were given up, each takes what is left, whichever leaves first', async () => {
+  const crate = await till.product();
+  const sold = await till.sell([till.line(crate, 6)], [till.pay('card', 6000)]);
+  const deliver = (quantity: number) =>
+    shop.call('deliveries.create', {
+      contact_name: 'Tom',
+      address: '2 Mill Lane',
+      sale_id: sold.sale.id,
+      goods: [{ product_id: crate.id, quantity }],
+    });
+  const [first, second] = [await deliver(2), await deliver(4)];
+  const goods = async () =>
+    (await shop.call('deliveries.list')).rows.map((delivery) => delivery.goods?.[0]?.quantity);
+  await till.refund(sold, [3]);
+  await move(second, 'out', 'Kofi');
+  expect([await waiting(crate), await goods()]).toEqual([2, [1, 2]]);
+  await till.refund(sold, [1], { never_delivered: true });
+  expect([await waiting(crate), await goods()]).toEqual([1, [1, 1]]);
+  await move(first, 'out', 'Kofi');
+  expect([await waiting(crate), await goods()]).toEqual([0, [1, 1]]);
+});
+
 test('a delivery goes out with a rider, may fail and go again, and then stays delivered', async () => {
   const id = await book();
   await expect(move(id, 'delivered')).rejects.toMatchObject(
