@@ -97,6 +97,31 @@ test('a sale goes out on several days, each time with what was chosen, until not
   expect(await goods()).toEqual([[2], [1, 1]]);
 });
 
+test('what a customer gives up before it has left isn’t delivered, though some of it had been', async () => {
+  const chair = await till.product({ opening_stock: 9 });
+  const sold = await till.sell([till.line(chair, 6)], [till.pay('card', 6000)]);
+  const sale_id = sold.sale.id;
+  const goods = [{ product_id: chair.id, quantity: 4 }];
+  const first = await shop.call('deliveries.create', {
+    contact_name: 'Tom',
+    address: '2 Mill Lane',
+    sale_id,
+    goods,
+  });
+  const detail = () => shop.call('sales.get', { id: sale_id });
+  expect((await detail()).partly_delivered).toEqual([]);
+  await move(first, 'out', 'Kofi');
+  expect((await detail()).partly_delivered).toMatchObject([{ product_id: chair.id }]);
+
+  await till.refund(sold, [1], { never_delivered: false });
+  expect([await waiting(chair), (await detail()).to_deliver]).toMatchObject([2, [{ quantity: 2 }]]);
+  await till.refund(sold, [2], { never_delivered: true });
+  expect([await waiting(chair), await detail()]).toMatchObject([
+    0,
+    { to_deliver: [], partly_delivered: [], delivery_no: 'DEL-000001' },
+  ]);
+});
+
 test('a delivery goes out with a rider, may fail and go again, and then stays delivered', async () => {
   const id = await book();
   await expect(move(id, 'delivered')).rejects.toMatchObject(

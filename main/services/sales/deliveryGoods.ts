@@ -12,6 +12,7 @@ type BookedGoods = Pick<GoodsToDeliver, 'name' | 'quantity'> & {
   product_uuid: string;
   variant_uuid: string | null;
 };
+type Booking = Pick<DeliveryRow, 'id' | 'status'> & { goods: BookedGoods[] | null };
 type Left = GoodsToDeliver & BookedGoods;
 /** What was called off before anything left isn't `due` any more. What came `back` later may have been delivered. */
 type Sold = Omit<Left, 'quantity'> & { due: number; back: number };
@@ -33,11 +34,13 @@ function soldGoods({ db }: ServiceContext, saleId: number): Sold[] {
 }
 
 /** The deliveries of a sale, the first one first, with the goods of each. Null stands for all. */
-function bookings({ db }: ServiceContext, saleId: number): { id: number; goods: BookedGoods[] | null }[] {
+function bookings({ db }: ServiceContext, saleId: number): Booking[] {
   return db
-    .prepare<{ id: number; goods_json: string | null }>(`SELECT id, goods_json ${BOOKED} ORDER BY id`)
+    .prepare<Pick<DeliveryRow, 'id' | 'status' | 'goods_json'>>(
+      `SELECT id, status, goods_json ${BOOKED} ORDER BY id`,
+    )
     .all(saleId)
-    .map(({ id, goods_json }) => ({ id, goods: goods_json && JSON.parse(goods_json) }));
+    .map(({ id, status, goods_json }) => ({ id, status, goods: goods_json && JSON.parse(goods_json) }));
 }
 
 const isSame = (one: BookedGoods | Sold, other: BookedGoods | Sold) =>
@@ -50,6 +53,16 @@ const isSame = (one: BookedGoods | Sold, other: BookedGoods | Sold) =>
 function leftBy(booked: readonly BookedGoods[], goods: Sold): number {
   const taken = booked.filter((one) => isSame(one, goods)).reduce((sum, { quantity }) => sum + quantity, 0);
   return tidyQuantity(Math.max(goods.due - Math.max(goods.back, taken), 0));
+}
+
+/** The goods of which some have left and others haven't: only people know which of them a customer gives back. */
+export function partlyDelivered(ctx: ServiceContext, saleId: number): SaleDetail['partly_delivered'] {
+  const gone = bookings(ctx, saleId).filter(({ status }) => status === 'out' || status === 'delivered');
+  const goods = gone.flatMap((delivery) => delivery.goods ?? []);
+  if (goods.length === 0 || gone.some((delivery) => !delivery.goods)) return [];
+  return soldGoods(ctx, saleId)
+    .filter((one) => goods.some((other) => isSame(other, one)) && leftBy(goods, one) > 0)
+    .map(({ product_id, variant_id }) => ({ product_id, variant_id }));
 }
 
 /** What of a sale no delivery takes yet. */
