@@ -208,7 +208,7 @@ test('what the till paid a supplier can be taken back in the office, before the 
   };
   const takeBack = (where: 0 | 1) =>
     apart.computers[where].call('suppliers.voidPayment', {
-      id: apart.tills[where].value('SELECT MAX(id) FROM supplier_payments'),
+      id: apart.tills[where].value<number>('SELECT MAX(id) FROM supplier_payments'),
     });
   await pay();
   await takeBack(1);
