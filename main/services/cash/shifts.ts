@@ -135,9 +135,10 @@ export function goOnWithShifts(ctx: ServiceContext, ids: ReadonlySet<number>): v
 type WithoutCash = { amount: number } & Pick<ChannelData<'sales.void'>, 'never_paid' | 'authorized_by'>;
 
 /**
- * The counted shift that never had the cash which a void now gives back, such as where a card was charged: its count found that
- * missing. Only people know, so they are asked where whoever approves this may approve a difference too. `addCashMovement` then
- * corrects that count. A request that names nobody yet is refused at its end, and sent again with what was answered.
+ * The counted shift that did not have the cash which a void gives back, since a card was charged or a colleague had given it back by
+ * then: its count found that missing. Only people know, so they are asked where whoever approves this may approve a difference too.
+ * `addCashMovement` then corrects that count. A request that names nobody yet is refused at its end, and sent again with what was
+ * answered.
  */
 export function shiftWithoutCash(
   ctx: ServiceContext,

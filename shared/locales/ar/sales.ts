@@ -547,11 +547,11 @@ export const sales: Texts = {
   'sales.list.void.title': 'إبطال {receipt}؟',
   'sales.list.void.explainer':
     'تُلغى عملية البيع كلها: تعود بضاعتها إلى المخزون وتُلغى دفعاتها، ويخرج النقد من الدرج الذي استلمه. لا يمكن التراجع عن ذلك.',
-  'sales.list.void.cash.title': 'هل دُفع هذا المبلغ نقدًا؟',
+  'sales.list.void.cash.title': 'هل هذا هو النقد الناقص؟',
   'sales.list.void.cash.body':
-    'عند عدّ الدرج في {when} كان ينقصه {missing}. إن لم يدفع الزبون {amount} نقدًا، فسيُصحَّح ذلك العدّ.',
-  'sales.list.void.cash.lacked': 'لم يُدفع نقدًا',
-  'sales.list.void.cash.held': 'نعم، وأُعيد',
+    'عند عدّ الدرج في {when} كان ينقصه {missing}. اختر «نعم» إن لم يدفع الزبون {amount} نقدًا قط، أو أُعيدت إليه قبل ذلك العدّ.',
+  'sales.list.void.cash.lacked': 'نعم',
+  'sales.list.void.cash.held': 'لا، أُعيد بعد ذلك',
   'sales.list.void.paid_earlier':
     'لا تُعِد مبلغ {amount} المدفوع سابقًا: يبقى محسوبًا على الحجز أو العمل الذي يُفتح من جديد.',
   'sales.list.void.order_open': 'يُفتح طلب الضيوف من جديد. إن كانوا قد غادروا فألغِ الطلب أيضًا ليتوقف المطبخ.',

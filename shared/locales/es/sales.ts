@@ -557,11 +557,11 @@ export const sales: Texts = {
   'sales.list.void.title': '¿Anular {receipt}?',
   'sales.list.void.explainer':
     'Se cancela toda la venta: la mercancía vuelve a las existencias y los pagos se revierten; el efectivo sale de la caja que lo cobró. Esto no se puede deshacer.',
-  'sales.list.void.cash.title': '¿Se pagó esto en efectivo?',
+  'sales.list.void.cash.title': '¿Era este el dinero que faltaba?',
   'sales.list.void.cash.body':
-    'Al contar la caja el {when} faltaban {missing}. Si el cliente nunca pagó estos {amount} en efectivo, ese recuento se corrige.',
-  'sales.list.void.cash.lacked': 'Nunca se pagó en efectivo',
-  'sales.list.void.cash.held': 'Sí, y se devolvió',
+    'Al contar la caja el {when} faltaban {missing}. Elija «Sí» si el cliente nunca pagó estos {amount} en efectivo, o si se le devolvieron antes de ese recuento.',
+  'sales.list.void.cash.lacked': 'Sí',
+  'sales.list.void.cash.held': 'No, se devolvió después',
   'sales.list.void.paid_earlier':
     'No devuelva los {amount} pagados antes: quedan en el apartado o el trabajo, que vuelve a estar abierto.',
   'sales.list.void.order_open':

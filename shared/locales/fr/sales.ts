@@ -563,11 +563,11 @@ export const sales: Texts = {
   'sales.list.void.title': 'Annuler {receipt} ?',
   'sales.list.void.explainer':
     'Toute la vente est annulée : sa marchandise retourne en stock et ses paiements sont annulés ; les espèces sortent de la caisse qui les a reçues. C’est irréversible.',
-  'sales.list.void.cash.title': 'Ce montant a-t-il été payé en espèces ?',
+  'sales.list.void.cash.title': 'Était-ce l’argent manquant ?',
   'sales.list.void.cash.body':
-    'Au comptage de la caisse le {when}, il manquait {missing}. Si le client n’a jamais payé ces {amount} en espèces, ce comptage est corrigé.',
-  'sales.list.void.cash.lacked': 'Jamais payé en espèces',
-  'sales.list.void.cash.held': 'Oui, et rendu',
+    'Au comptage de la caisse le {when}, il manquait {missing}. Choisissez « Oui » si le client n’a jamais payé ces {amount} en espèces, ou s’ils lui ont été rendus avant ce comptage.',
+  'sales.list.void.cash.lacked': 'Oui',
+  'sales.list.void.cash.held': 'Non, rendu après',
   'sales.list.void.paid_earlier':
     'Ne rendez pas les {amount} payés auparavant : ils restent sur la mise de côté ou le travail, qui est de nouveau ouvert.',
   'sales.list.void.order_open':

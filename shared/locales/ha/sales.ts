@@ -557,11 +557,11 @@ export const sales: Texts = {
   'sales.list.void.title': 'A soke {receipt}?',
   'sales.list.void.explainer':
     'Za a soke duk cinikin: kayansa za su koma ajiya, kuɗin da aka biya kuma a mayar da su, tsabar kuɗi daga aljihun teburin da ya karɓe ta. Ba za a iya janye wannan ba.',
-  'sales.list.void.cash.title': 'An taɓa biyan wannan da tsabar kuɗi?',
+  'sales.list.void.cash.title': 'Shin wannan ne kuɗin da ya ɓace?',
   'sales.list.void.cash.body':
-    'Da aka ƙirga aljihun teburin a {when}, an rasa {missing}. Idan abokin ciniki bai taɓa biyan {amount} da tsabar kuɗi ba, za a gyara wannan ƙirgar.',
-  'sales.list.void.cash.lacked': 'Ba a biya da tsabar kuɗi ba',
-  'sales.list.void.cash.held': 'I, kuma an mayar',
+    'Da aka ƙirga aljihun teburin a {when}, an rasa {missing}. Zaɓi “I” idan abokin ciniki bai taɓa biyan {amount} da tsabar kuɗi ba, ko an mayar masa kafin wannan ƙirgar.',
+  'sales.list.void.cash.lacked': 'I',
+  'sales.list.void.cash.held': 'A’a, an mayar daga baya',
   'sales.list.void.paid_earlier':
     'Kada a mayar da {amount} da aka biya tun da farko: suna nan a kan ajiyar kaya ko aikin, wanda zai sake buɗewa.',
   'sales.list.void.order_open':

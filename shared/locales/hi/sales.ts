@@ -540,11 +540,11 @@ export const sales: Texts = {
   'sales.list.void.title': '{receipt} रद्द करें?',
   'sales.list.void.explainer':
     'पूरी बिक्री रद्द होगी: माल स्टॉक में लौटेगा और पेमेंट वापस होंगे; नकद उसी दराज़ से निकलेगा जिसमें लिया गया था। यह बदला नहीं जा सकता।',
-  'sales.list.void.cash.title': 'क्या यह रकम नकद मिली थी?',
+  'sales.list.void.cash.title': 'क्या यही रकम कम थी?',
   'sales.list.void.cash.body':
-    '{when} को दराज़ गिनते समय {missing} कम थे। अगर ग्राहक ने ये {amount} कभी नकद नहीं दिए, तो वह गिनती ठीक कर दी जाएगी।',
-  'sales.list.void.cash.lacked': 'नकद कभी नहीं मिली',
-  'sales.list.void.cash.held': 'हाँ, और लौटा दी',
+    '{when} को दराज़ गिनते समय {missing} कम थे। अगर ग्राहक ने ये {amount} कभी नकद नहीं दिए, या उस गिनती से पहले उसे लौटा दिए गए थे, तो “हाँ” चुनें।',
+  'sales.list.void.cash.lacked': 'हाँ',
+  'sales.list.void.cash.held': 'नहीं, बाद में लौटाई',
   'sales.list.void.paid_earlier':
     'पहले दिए गए {amount} वापस न करें: वे किस्त बुकिंग या काम पर बने रहते हैं, जो फिर खुल जाता है।',
   'sales.list.void.order_open':

@@ -555,11 +555,11 @@ export const sales: Texts = {
   'sales.list.void.title': 'Anular {receipt}?',
   'sales.list.void.explainer':
     'A venda inteira é cancelada: os artigos voltam ao stock e os pagamentos são revertidos; o dinheiro sai da gaveta que o recebeu. Isto não se pode desfazer.',
-  'sales.list.void.cash.title': 'Isto foi pago em dinheiro?',
+  'sales.list.void.cash.title': 'Era este o dinheiro em falta?',
   'sales.list.void.cash.body':
-    'Quando a gaveta foi contada em {when}, faltavam {missing}. Se o cliente nunca pagou estes {amount} em dinheiro, essa contagem é corrigida.',
-  'sales.list.void.cash.lacked': 'Nunca foi pago em dinheiro',
-  'sales.list.void.cash.held': 'Sim, e foi devolvido',
+    'Quando a gaveta foi contada em {when}, faltavam {missing}. Escolha “Sim” se o cliente nunca pagou estes {amount} em dinheiro, ou se lhe foram devolvidos antes dessa contagem.',
+  'sales.list.void.cash.lacked': 'Sim',
+  'sales.list.void.cash.held': 'Não, foi devolvido depois',
   'sales.list.void.paid_earlier':
     'Não devolva os {amount} pagos antes: ficam na reserva ou no trabalho, que volta a ficar aberto.',
   'sales.list.void.order_open':

@@ -551,11 +551,11 @@ export const sales: Texts = {
   'sales.list.void.title': 'Batilisha {receipt}?',
   'sales.list.void.explainer':
     'Mauzo yote yatabatilishwa: bidhaa zitarudi kwenye stoki na malipo yatarudishwa; pesa taslimu itatoka kwenye droo iliyoipokea. Hili haliwezi kutenguliwa.',
-  'sales.list.void.cash.title': 'Je, hii iliwahi kulipwa kwa pesa taslimu?',
+  'sales.list.void.cash.title': 'Je, hizi ndizo pesa zilizokosekana?',
   'sales.list.void.cash.body':
-    'Droo ilipohesabiwa {when}, {missing} zilikosekana. Ikiwa mteja hakuwahi kulipa {amount} hizi kwa pesa taslimu, hesabu hiyo itasahihishwa.',
-  'sales.list.void.cash.lacked': 'Haikulipwa kwa pesa taslimu',
-  'sales.list.void.cash.held': 'Ndiyo, na zimerudishwa',
+    'Droo ilipohesabiwa {when}, {missing} zilikosekana. Chagua “Ndiyo” ikiwa mteja hakuwahi kulipa {amount} hizi kwa pesa taslimu, au alirudishiwa kabla ya hesabu hiyo.',
+  'sales.list.void.cash.lacked': 'Ndiyo',
+  'sales.list.void.cash.held': 'Hapana, zilirudishwa baadaye',
   'sales.list.void.paid_earlier':
     'Usirudishe {amount} zilizolipwa awali: zinabaki kwenye mpango wa lipa kidogo kidogo au kazi, ambayo inafunguliwa tena.',
   'sales.list.void.order_open':

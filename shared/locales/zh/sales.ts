@@ -535,11 +535,11 @@ export const sales: Texts = {
   'sales.list.void.title': '作废 {receipt} 吗？',
   'sales.list.void.explainer':
     '整笔销售将取消：商品退回库存，付款冲回，现金从收款的钱箱中退出。此操作无法撤销。',
-  'sales.list.void.cash.title': '这笔钱收过现金吗？',
+  'sales.list.void.cash.title': '短少的就是这笔钱吗？',
   'sales.list.void.cash.body':
-    '{when} 清点钱箱时短少 {missing}。如果顾客从未用现金支付这 {amount}，该次清点将被更正。',
-  'sales.list.void.cash.lacked': '从未收过现金',
-  'sales.list.void.cash.held': '收过，已退还',
+    '{when} 清点钱箱时短少 {missing}。如果顾客从未用现金支付这 {amount}，或在该次清点之前已经退还，请选择“是”。',
+  'sales.list.void.cash.lacked': '是',
+  'sales.list.void.cash.held': '否，之后才退还',
   'sales.list.void.paid_earlier': '先前已付的 {amount} 无需退还：它仍留在重新打开的分期预留或工单上。',
   'sales.list.void.order_open': '客人的订单会重新打开。如果客人已离开，请一并取消订单，让厨房停止制作。',
   'sales.list.void.reason_placeholder': '录错了',
