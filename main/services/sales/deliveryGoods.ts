@@ -119,7 +119,7 @@ function stillGoing(
   booked: BookedGoods[] | null,
 ): BookedGoods[] {
   const sold = soldGoods(ctx, sale_id);
-  const before = bookings(ctx, sale_id).filter((other) => other.id !== id && (other.id < id || hasLeft(other)));
+  const before = bookings(ctx, sale_id).filter((other) => other.id < id || hasLeft(other));
   const taken = before.flatMap((other) => other.goods ?? []);
   const all = () =>
     sold.map((one) => ({ ...pick(one, ['product_uuid', 'variant_uuid', 'name']), quantity: one.due }));
