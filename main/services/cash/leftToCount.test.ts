@@ -5,6 +5,7 @@ import type { Line } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 import { repairCase } from '../../testing/trades/repair.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import { leaveVoidedToCount } from '../purchasing/payments.ts';
 import { updateSettings } from '../settings/settings.ts';
 
 /** The till's drawer pays or takes what somebody enters in the office, on a computer without a drawer. */
@@ -194,6 +195,48 @@ test.each([0, 1])('a payment to a supplier can be taken back on computer %i', as
   await apart.business.settle();
   const id = apart.tills[where]!.value<number>('SELECT MAX(id) FROM supplier_payments');
   await apart.computers[where]!.call('suppliers.voidPayment', { id });
+  expect(await count(0)).toBe(0);
+  expect(await changed()).toEqual([0, 0, 0]);
+});
+
+test('what the till paid a supplier can be taken back in the office, before the count or after, or on both', async () => {
+  const pay = async () => {
+    const cash = { payment_method_id: apart.tills[0].methodId('cash'), from_drawer: true };
+    const { id: supplier_id } = await counter.call('suppliers.save', { name: 'Mill' });
+    await counter.call('suppliers.pay', { supplier_id, amount: AMOUNT, ...cash });
+    await apart.business.settle();
+  };
+  const takeBack = (where: 0 | 1) =>
+    apart.computers[where].call('suppliers.voidPayment', {
+      id: apart.tills[where].value<number>('SELECT MAX(id) FROM supplier_payments'),
+    });
+  await pay();
+  await takeBack(1);
+  expect(await count(0)).toBe(0);
+  expect(await changed()).toEqual([0, 0, 0]);
+
+  await counter.call('cash.openShift', { opening_float: FLOAT });
+  await pay();
+  expect(await count(0)).toBe(AMOUNT);
+  await takeBack(1);
+  expect(await changed()).toEqual([0, 0, 0]);
+  expect(await countedAs()).toEqual([0, 0]);
+
+  await counter.call('cash.openShift', { opening_float: FLOAT });
+  await pay();
+  await takeBack(0);
+  await takeBack(1);
+  expect(await count(0)).toBe(0);
+  expect(await changed()).toEqual([0, 0, 0]);
+
+  // A restored backup has no more than the sums of what its drawers moved since, and gets its own void from the server.
+  await counter.call('cash.openShift', { opening_float: FLOAT });
+  await pay();
+  await takeBack(0);
+  counter.db.exec(
+    'UPDATE cash_movements SET reference_id = NULL WHERE id = (SELECT MAX(id) FROM cash_movements)',
+  );
+  leaveVoidedToCount(counter.ctx(), [apart.tills[0].value('SELECT MAX(id) FROM supplier_payments')]);
   expect(await count(0)).toBe(0);
   expect(await changed()).toEqual([0, 0, 0]);
 });
