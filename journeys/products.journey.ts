@@ -152,6 +152,26 @@ test('where goods come from is asked of each once some were there before and som
   await till.sees('This is required.');
 });
 
+test('whoever restocks says that the goods are paid as an expense, so they cost nothing until they are sold', async () => {
+  const goods = { cost_price: 100, selling_price: 250, opening_stock: 1 };
+  for (const name of ['Leash', 'Bowl']) await till.ask('products.save', { ...goods, name });
+  const profit = async () => {
+    const { pulse } = await till.ask('dashboard.insights', {});
+    return pulse.find(({ key }) => key === 'net')!.value;
+  };
+  const before = await profit();
+  await till.open('/products');
+  for (const name of ['Leash', 'Bowl']) await till.press(`Select ${name}`);
+  await till.press('Set stock');
+  await till.press('Add or remove');
+  await till.fill('Quantity of Leash', '4');
+  await till.press('It is new, and its payment is entered as an expense');
+  await till.page.locator('[role=dialog] textarea').fill('From the market');
+  await till.press('Change 1 product');
+  await till.page.waitForSelector('[role=dialog]', { hidden: true });
+  expect((await profit()) - before).toBe(400);
+});
+
 test('an edit keeps the prices that changed elsewhere while it was open', async () => {
   const { id } = await till.ask('products.save', { name: 'Jam', cost_price: 100, selling_price: 250 });
   await till.open('/products');

@@ -440,6 +440,29 @@ test('a bill whose goods were booked already is pointed out before they count tw
   expect((await till.ask('purchasing.get', { id })).status).toBe('received');
 });
 
+test('a delivery that came after some goods were typed and before others were counted is asked about for each', async () => {
+  const prices = { cost_price: 100, selling_price: 200 };
+  const typed = await till.ask('products.save', { ...prices, name: 'Jam', opening_stock: 8 });
+  const counted = await till.ask('products.save', { ...prices, name: 'Honey' });
+  const found = { product_id: counted.id, quantity: 9, set_to: true, reason: 'adjustment' } as const;
+  await till.ask('inventory.adjust', found);
+  const items = [typed, counted].map((goods) => ({ product_id: goods.id, quantity: 4, unit_cost: 100 }));
+  const { id } = await till.ask('purchasing.save', { supplier_id: mill, items });
+  await till.signIn('manager');
+  await till.ask('purchasing.setStatus', { id, status: 'approved' });
+  await till.signIn();
+  await till.open(`/purchases/${id}`);
+  await till.press('Receive goods');
+  await till.press('Receive 2 lines');
+  await till.sees('The stock of Jam');
+  await till.press('No, after the count');
+  await till.sees('The stock of Honey');
+  await till.press('Yes, before the count');
+  await till.sees('Goods received');
+  const held = [typed, counted].map((goods) => till.ask('products.get', { id: goods.id }));
+  expect((await Promise.all(held)).map((goods) => goods.stock_on_hand)).toEqual([12, 9]);
+});
+
 test('an order whose rest never comes is closed', async () => {
   await till.open('/purchases/1');
   await till.sees('due');

@@ -33,6 +33,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'sale_returns', column: 'points_taken', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'sale_returns', column: 'points_given', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'sale_returns', column: 'store_refund', type: 'INTEGER', fill: '0' },
+  { table: 'sale_returns', column: 'never_delivered', type: 'INTEGER' },
   { table: 'sale_return_items', column: 'tax_amount', type: 'INTEGER' },
   { table: 'journal_lines', column: 'posted_as', type: 'TEXT' },
   { table: 'dispense_records', column: 'dispense_order_id', type: 'INTEGER' },

@@ -393,7 +393,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   customer_payment_allocations: { edited: 'customer_payment_id sale_id amount' },
   sale_returns: {
     edited:
-      'return_no sale_id user_id shift_id reason refund_total refund_method_id restock payout points_taken points_given store_refund',
+      'return_no sale_id user_id shift_id reason refund_total refund_method_id restock payout points_taken points_given store_refund never_delivered',
   },
   loyalty_transactions: { edited: 'customer_id kind points reference_type reference_id note' },
   sale_return_items: { edited: 'return_id sale_item_id product_id quantity amount tax_amount' },

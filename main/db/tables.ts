@@ -3457,6 +3457,7 @@ export type Tables = {
     points_taken: number;
     points_given: number;
     store_refund: number | null;
+    never_delivered: number | null;
     uuid: string;
     created_at: string;
     updated_at: string;

@@ -339,7 +339,6 @@ const FALLBACKS = namesOf({
     // What a trade calls its goods.
     ...[
       'items',
-      'products',
       'stock_item',
       'ingredient',
       'drug',
@@ -349,12 +348,9 @@ const FALLBACKS = namesOf({
       'dish',
       'dishes',
       'meal',
-      'food',
       'food_item',
-      'menu',
       'menu_item',
       'service',
-      'treatment',
     ],
     ...['service_name', 'part_name', 'model', 'style', 'article', 'goods', 'commodity', 'particulars'],
     ...[

@@ -40,7 +40,7 @@ export const isBought = z.boolean().nullish();
 export const optionalId = id.nullish();
 /**
  * The open shift whose drawer the cash comes out of or goes into, or none, such as for the safe. Without it, it is the person's own. With
- * 'ask', the request of somebody who has no shift is refused as "which_drawer" where another one is open.
+ * 'ask', the request is refused as "which_drawer" where only they know whose it is.
  */
 export const drawer = z.union([id, z.enum(['ask', 'none'])]).optional();
 /** A linked till that isn't updated yet sends 'ask', where people say it by now: it means the usual place. */

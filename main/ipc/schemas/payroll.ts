@@ -35,7 +35,8 @@ export const payrollSchemas = {
       /** The last day of the payroll that is to settle it, if that is over already. A loan waits for the next one. */
       settled_by: calendarDay.optional(),
     }),
-  'workforce.recordDifferences': payPeriod,
+  /** Of those whom the paid runs had left out, or of the others. Of all unless it is said. */
+  'workforce.recordDifferences': () => payPeriod().extend({ left_out: flag }),
   'workforce.removeAdjustment': byId,
   'workforce.recordRepayment': () =>
     z.object({

@@ -128,6 +128,8 @@ export const salesSchemas = {
       restock: z.boolean().optional(),
       /** The goods are in the branch that sold them, and not where the return is entered. */
       back_where_sold: z.boolean().optional(),
+      /** Of goods of which some had been delivered: these had not. */
+      never_delivered: z.boolean().optional(),
       before_count: beforeCount,
       refund_method_id: optionalId,
       ...drawerCash(),

@@ -108,6 +108,13 @@ export function requireShift(ctx: ServiceContext, message: MessageDescriptor, dr
 }
 
 type Drawer = ChannelData<'sales.refund'>['drawer'];
+type WhichDrawer = {
+  /** It can't be other cash. */
+  needed?: boolean;
+  /** The open drawers of other computers, where one of these took what now comes back. */
+  elsewhere?: readonly (CashShift & { cashier_name: string })[];
+  took?: number;
+};
 
 /**
  * The shift whose drawer the cash comes out of or goes into: the one that people name, or else their own. Somebody who has none, such
@@ -117,21 +124,21 @@ type Drawer = ChannelData<'sales.refund'>['drawer'];
 export function drawerForCash(
   ctx: ServiceContext,
   drawer: Drawer,
-  { needed = false } = {},
+  { needed = false, elsewhere = [], took }: WhichDrawer = {},
 ): CashShift | null {
   const own = currentShift(ctx);
   // A cashier's own count has to find what customers pay them.
   const mayLeaveOut = !own || may(ctx, 'cash.shift.any');
   if (drawer === 'none' && mayLeaveOut) return null;
-  const open = usableDrawers(ctx);
+  const open = [...elsewhere, ...usableDrawers(ctx)];
   if (drawer && drawer !== 'ask') {
     const chosen = open.find(({ id }) => id === drawer);
     if (!chosen) throw invalid(msg('errors.cash.place_changed'));
     return chosen;
   }
-  if (own || !drawer || open.length === 0) return own;
+  if ((own && elsewhere.length === 0) || !drawer || open.length === 0) return own;
   const drawers = open.map(({ id, cashier_name }) => ({ id, cashier_name }));
-  throw new AppError('which_drawer', msg('errors.cash.say_whose_drawer'), { drawers, needed });
+  throw new AppError('which_drawer', msg('errors.cash.say_whose_drawer'), { drawers, needed, took });
 }
 
 /** Whoever has a drawer of their own leaves the others alone, unless they may close those too. */

@@ -5,8 +5,17 @@ import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { dayOf } from '../settings/clock.ts';
-import { addCashMovement, type NewCashMovement, requireShift } from './drawer.ts';
+import {
+  addCashMovement,
+  drawerForCash,
+  drawerThatTook,
+  type NewCashMovement,
+  requireShift,
+  shiftOpenedHere,
+  usesAnyDrawer,
+} from './drawer.ts';
 import { countedDrawers, drawersElsewhere, kindByHand, movedByHand, placeChanged } from './places.ts';
+import type { CashShift } from './records.ts';
 
 /** Where people say that cash came out of or went into. */
 export type SaidOfCash = Pick<
@@ -41,6 +50,23 @@ export function cashMovedBefore(
   const [counted] = [...countedDrawers(ctx, cash, ...named), ...drawersElsewhere(ctx, cash, ...named)];
   if (!counted) throw invalid(placeChanged());
   return { shift_id: counted.id, day: dayOf(ctx, counted.closed_at ?? now()) };
+}
+
+/**
+ * The shift whose drawer gives back what was entered by mistake: the one that took it, as `drawerThatTook` says. Where that stands at
+ * another computer, only people know whether the cash comes out of it, or of one that is open here.
+ */
+export function drawerGivingBack(
+  ctx: ServiceContext,
+  tookId: number | null | undefined,
+  drawer: SaidOfCash['drawer'],
+  { needed = false } = {},
+): CashShift | null {
+  if (!tookId || shiftOpenedHere(ctx, tookId) || !usesAnyDrawer(ctx))
+    return drawerThatTook(ctx, tookId) ?? drawerForCash(ctx, drawer, { needed });
+  const cash = { amount: 1, branch_id: ctx.branchId };
+  const elsewhere = drawersElsewhere(ctx, cash, `AND status = 'open' ORDER BY id = ? DESC, id DESC`, tookId);
+  return drawerForCash(ctx, drawer, { needed, elsewhere, took: tookId });
 }
 
 /** The drawer of cash that may have moved before, or else one that is open. An amount below 0 came in. */

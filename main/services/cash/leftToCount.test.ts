@@ -1,7 +1,11 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import type { Shop } from '../../testing/shop.ts';
+import type { Line } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
+import { repairCase } from '../../testing/trades/repair.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import { leaveVoidedToCount } from '../purchasing/payments.ts';
 import { updateSettings } from '../settings/settings.ts';
 
 /** The till's drawer pays or takes what somebody enters in the office, on a computer without a drawer. */
@@ -195,6 +199,48 @@ test.each([0, 1])('a payment to a supplier can be taken back on computer %i', as
   expect(await changed()).toEqual([0, 0, 0]);
 });
 
+test('what the till paid a supplier can be taken back in the office, before the count or after, or on both', async () => {
+  const pay = async () => {
+    const cash = { payment_method_id: apart.tills[0].methodId('cash'), from_drawer: true };
+    const { id: supplier_id } = await counter.call('suppliers.save', { name: 'Mill' });
+    await counter.call('suppliers.pay', { supplier_id, amount: AMOUNT, ...cash });
+    await apart.business.settle();
+  };
+  const takeBack = (where: 0 | 1) =>
+    apart.computers[where].call('suppliers.voidPayment', {
+      id: apart.tills[where].value<number>('SELECT MAX(id) FROM supplier_payments'),
+    });
+  await pay();
+  await takeBack(1);
+  expect(await count(0)).toBe(0);
+  expect(await changed()).toEqual([0, 0, 0]);
+
+  await counter.call('cash.openShift', { opening_float: FLOAT });
+  await pay();
+  expect(await count(0)).toBe(AMOUNT);
+  await takeBack(1);
+  expect(await changed()).toEqual([0, 0, 0]);
+  expect(await countedAs()).toEqual([0, 0]);
+
+  await counter.call('cash.openShift', { opening_float: FLOAT });
+  await pay();
+  await takeBack(0);
+  await takeBack(1);
+  expect(await count(0)).toBe(0);
+  expect(await changed()).toEqual([0, 0, 0]);
+
+  // A restored backup has no more than the sums of what its drawers moved since, and gets its own void from the server.
+  await counter.call('cash.openShift', { opening_float: FLOAT });
+  await pay();
+  await takeBack(0);
+  counter.db.exec(
+    'UPDATE cash_movements SET reference_id = NULL WHERE id = (SELECT MAX(id) FROM cash_movements)',
+  );
+  leaveVoidedToCount(counter.ctx(), [apart.tills[0].value('SELECT MAX(id) FROM supplier_payments')]);
+  expect(await count(0)).toBe(0);
+  expect(await changed()).toEqual([0, 0, 0]);
+});
+
 test('both computers say what the till should hold, and the office doesn’t take what it entered for recorded there', async () => {
   const { explains_shortage } = await paidThere();
   await office.call('expenses.save', { ...(await expense()), explains_shortage });
@@ -251,6 +297,117 @@ test.each([0, 1])(
     expect(await changed()).toEqual([AMOUNT, 0, 0]);
   },
 );
+
+/** What the till takes in cash, a part of it by card, by what voids it. */
+const TAKEN = {
+  async 'sales.void'() {
+    const [till] = apart.tills;
+    const line = till.line(await till.product({ selling_price: AMOUNT + 100 }));
+    await till.sell([line], [till.pay('cash', AMOUNT), till.pay('card', 100)]);
+    return 'sales';
+  },
+  async 'payments.void'() {
+    const customer_id = await apart.tills[0].customer({ owed_before: AMOUNT });
+    const payment_method_id = apart.tills[0].methodId('cash');
+    await counter.call('payments.record', { customer_id, amount: AMOUNT, payment_method_id });
+    return 'customer_payments';
+  },
+  async 'deposits.void'() {
+    const [till] = apart.tills;
+    await repairCase.create(counter, await till.customer());
+    const id = till.value('SELECT MAX(id) FROM repair_jobs');
+    const { lines } = await counter.call('tradeWork.bill', {
+      ...{ kind: 'repair_job', id, part: 'deposit', amount: AMOUNT },
+    });
+    await counter.call('sales.checkout', { lines: lines as Line[], payments: [till.pay('cash', AMOUNT)] });
+    return 'deposit_receipts';
+  },
+};
+
+describe.each(Object.keys(TAKEN) as (keyof typeof TAKEN)[])('%s', (channel) => {
+  const take = async () => {
+    const table = await TAKEN[channel]();
+    await apart.business.settle();
+    const ids = apart.tills.map((till) => till.value<number>(`SELECT MAX(id) FROM ${table}`));
+    return (where: 0 | 1, said: Pick<ChannelInput<'sales.void'>, 'drawer' | 'never_paid'> = {}) =>
+      apart.computers[where].call(channel, {
+        ...{ id: ids[where]!, reason: 'Paid by card', authorized_by: apart.tills[where].personId('owner') },
+        ...said,
+      });
+  };
+  const openDrawer = () => apart.tills[1].value<number>(`SELECT id FROM cash_shifts WHERE status = 'open'`);
+
+  test('in the office asks whose drawer gives back what the till took', async () => {
+    const undo = await take();
+    const drawer = openDrawer();
+    await expect(undo(1, { never_paid: 'ask', drawer: 'ask' })).rejects.toMatchObject({
+      code: 'which_drawer',
+      details: { took: drawer, drawers: [{ id: drawer }] },
+    });
+    await undo(1, { drawer });
+    expect(await count(0)).toBe(0);
+    expect(await changed()).toEqual([0, 0, 0]);
+  });
+
+  test('in the office asks whether the till, counted short, ever had it', async () => {
+    const undo = await take();
+    expect(await count(0)).toBe(-AMOUNT);
+    await apart.business.settle();
+    await expect(undo(1, { never_paid: 'ask', drawer: 'ask' })).rejects.toMatchObject({
+      code: 'cash_missing',
+      details: { missing: AMOUNT },
+    });
+    await undo(1, { never_paid: true });
+    expect(await changed()).toEqual([0, 0, 0]);
+    expect(await countedAs()).toEqual([0, 0]);
+  });
+
+  test('in the office may come out of the drawer that the till has opened since', async () => {
+    const undo = await take();
+    expect(await count(-AMOUNT)).toBe(0);
+    await counter.call('cash.openShift', { opening_float: FLOAT });
+    await apart.business.settle();
+    await undo(1, { never_paid: 'ask', drawer: openDrawer() });
+    expect(await count(AMOUNT)).toBe(0);
+    expect(await changed()).toEqual([0, 0, 0]);
+  });
+
+  test.each<[0 | 1, 0 | 1]>([
+    [0, 0],
+    [0, 1],
+    [1, 0],
+    [1, 1],
+  ])('on both computers counts once, first on computer %i, if %i is first to sync', async (first, sends) => {
+    const undo = await take();
+    const drawer = openDrawer();
+    for (const where of [first, 1 - first] as (0 | 1)[]) await undo(where, where === 1 ? { drawer } : {});
+    await apart.computers[sends].app.sync.runOnce();
+    expect(await count(0)).toBe(0);
+    expect(await changed()).toEqual([0, 0, 0]);
+  });
+
+  test('at the till asks nothing', async () => {
+    const undo = await take();
+    await undo(0, { never_paid: 'ask', drawer: 'ask' });
+    expect(await count(0)).toBe(0);
+    expect(await changed()).toEqual([0, 0, 0]);
+  });
+});
+
+test('a drawer that is hardly ever counted is offered while it sells', async () => {
+  for (const { db } of apart.computers)
+    db.exec(`UPDATE cash_shifts SET opened_at = '2020-01-01T08:00:00.000Z' WHERE status = 'open'`);
+  const offersOpen = async () => {
+    await apart.business.settle();
+    const places = await office.call('cash.places', { came_in: false });
+    return places.some((place) => place.kind === 'elsewhere' && place.at === null);
+  };
+  expect(await offersOpen()).toBe(false);
+  const [till] = apart.tills;
+  await till.sell([till.line(await till.product({ selling_price: AMOUNT }))], [till.pay('cash', AMOUNT)]);
+  expect(await offersOpen()).toBe(true);
+  expect(await count(-AMOUNT)).toBe(0);
+});
 
 test('what the till had recorded by hand as put in counts once where the office enters it as in no drawer', async () => {
   await counter.call('cash.movement', { kind: 'cash_in', amount: AMOUNT, reason: 'Paid a debt' });

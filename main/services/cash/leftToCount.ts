@@ -7,9 +7,10 @@ import { postJournal, signedLine } from '../ledger/posting.ts';
 import { dayOf } from '../settings/clock.ts';
 import type { CashMovement, CashShift } from './records.ts';
 
-/** How the uuids of these entries begin. */
-const LEFT = 'left-to-count-';
+/** How the uuids of these entries begin. With that of a record and their end, they are short enough for a sync server. */
+const LEFT = 'left-';
 const TAKEN_OUT = ':taken-';
+export const endOf = (uuid: string) => uuid.slice(-12);
 
 /** What cash was paid for. */
 type Paid = { reference_type?: string; reference_id?: number };
@@ -25,7 +26,7 @@ export function leaveToCount(
   { amount, reason, ...paid }: Paid & { amount: number; reason: string },
 ): void {
   postJournal(ctx, {
-    uuid: entryFor(ctx, paid) ?? rowUuid(),
+    uuid: uuidOfLeft(ctx, paid) ?? rowUuid(),
     entry_date: closed_at && dayOf(ctx, closed_at),
     memo: reason,
     reference_type: 'cash_shift',
@@ -45,17 +46,35 @@ export function takeBackLeftToCount(
       `SELECT e.entry_date, e.memo, e.reference_id, l.debit - l.credit AS over
        FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '1000' WHERE e.uuid = ?`,
     )
-    .get(entryFor(ctx, paid));
+    .get(uuidOfLeft(ctx, paid));
   if (!left) return false;
   const { over, ...entry } = left;
-  const act = digitsInAct(ctx.db, 'taken back') ?? rowUuid();
+  const act = endOf(digitsInAct(ctx.db, 'taken back') ?? rowUuid());
   postJournal(ctx, {
     ...entry,
-    uuid: `${entryFor(ctx, paid)}:${act}`,
+    uuid: `${uuidOfLeft(ctx, paid)}:${act}`,
     reference_type: 'cash_shift',
     lines: foundOver(-Math.min(over, most)),
   });
   return true;
+}
+
+/** The voids whose cash these entries have left to a count, by the ids of their own entries. */
+export function voidsLeft({ db }: ServiceContext, entryIds: ReadonlySet<number>): number[] {
+  const voids = ['sale_reversal', 'customer_payment', 'deposit_receipt_reversal'].map(
+    (type) =>
+      `SELECT e.id FROM entered CROSS JOIN ${JOURNAL_REFERENCES.get(type)} r USING (uuid)
+       CROSS JOIN journal_entries e ON e.reference_type = '${type}' AND e.reference_id = r.id`,
+  );
+  return db
+    .prepare<{ id: number }>(
+      `WITH entered AS MATERIALIZED (
+         SELECT substr(uuid, ${LEFT.length + 1}) AS uuid FROM journal_entries
+         WHERE id IN (SELECT value FROM json_each(?)) AND uuid GLOB '${LEFT}*'
+       ) ${voids.join(' UNION ALL ')}`,
+    )
+    .all(JSON.stringify([...entryIds]))
+    .map(({ id }) => id);
 }
 
 /**
@@ -67,20 +86,21 @@ export function leftFor({ db }: ServiceContext, shiftId: number, status: 'open' 
   return db
     .prepare<Left>(
       `WITH entered AS MATERIALIZED (
-         SELECT id, memo, created_at, entry_date, substr(uuid, 1, instr(uuid || ':', ':') - 1) AS uuid FROM journal_entries
-         WHERE reference_type = 'cash_shift' AND uuid GLOB '${LEFT}*'
+         SELECT id, memo, created_at, entry_date, uuid FROM journal_entries
+         WHERE reference_type = 'cash_shift' AND uuid GLOB '${LEFT}*' AND uuid NOT GLOB '*:*'
            AND reference_id = (SELECT id FROM cash_shifts WHERE id = ? AND status = ?)
        ), entries AS (
          SELECT id, uuid FROM entered
+         UNION SELECT e.id, o.uuid FROM entered o CROSS JOIN journal_entries e ON e.uuid > o.uuid || ':' AND e.uuid < o.uuid || ';'
          UNION SELECT e.id, o.uuid FROM entered o CROSS JOIN expenses x ON x.uuid = substr(o.uuid, ${LEFT.length + 1})
          CROSS JOIN journal_entries e ON e.reference_type IN ('expense', 'expense_reversal') AND e.reference_id = x.id
        ), paid AS (
          SELECT uuid, SUM(l.credit - l.debit) AS amount
          FROM entries CROSS JOIN journal_lines l ON l.entry_id = entries.id AND l.posted_as = '6100' GROUP BY uuid
        )
-       SELECT uuid, -MIN(id) AS id, MIN(created_at) AS created_at, entry_date, memo AS reason, iif(amount > 0, 'cash_out', 'cash_in') AS kind,
+       SELECT uuid, -id AS id, created_at, entry_date, memo AS reason, iif(amount > 0, 'cash_out', 'cash_in') AS kind,
          ABS(amount) AS amount
-       FROM paid JOIN entered USING (uuid) WHERE amount <> 0 GROUP BY uuid ORDER BY 3`,
+       FROM paid JOIN entered USING (uuid) WHERE amount <> 0 ORDER BY created_at`,
     )
     .all(shiftId, status);
 }
@@ -99,7 +119,7 @@ export const leftDrawer = ({ kind, amount }: Pick<Left, 'kind' | 'amount'>) =>
 /** The drawer is counted with it after all, so it is neither over nor short, on the day on which it was taken for over. */
 export function bookAsTaken(ctx: ServiceContext, shiftId: number, left: Left): void {
   postJournal(ctx, {
-    uuid: `${left.uuid}${TAKEN_OUT}${rowUuid()}`,
+    uuid: `${left.uuid}${TAKEN_OUT}${endOf(rowUuid())}`,
     entry_date: left.entry_date,
     memo: left.reason,
     reference_type: 'cash_shift',
@@ -116,7 +136,10 @@ export const enteredElsewhere = (side: 'debit' | 'credit') =>
 const foundOver = (amount: number) => [signedLine('1000', amount), signedLine('6100', -amount)];
 
 /** It is named after the record, so that every computer finds it. What takes it back has more after a ":". */
-function entryFor({ db }: ServiceContext, { reference_type = '', reference_id = 0 }: Paid): string | null {
+export function uuidOfLeft(
+  { db }: ServiceContext,
+  { reference_type = '', reference_id = 0 }: Paid,
+): string | null {
   const uuid = uuidOf(db, JOURNAL_REFERENCES.get(reference_type) ?? 'journal_entries', reference_id);
   return uuid && LEFT + uuid;
 }

@@ -26,6 +26,7 @@ import {
   shiftOpenedHere,
 } from './drawer.ts';
 import { bookAsTaken, leftFor } from './leftToCount.ts';
+import { stillOff } from './places.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
 
@@ -134,28 +135,28 @@ export function goOnWithShifts(ctx: ServiceContext, ids: ReadonlySet<number>): v
 type WithoutCash = { amount: number } & Pick<ChannelData<'sales.void'>, 'never_paid' | 'authorized_by'>;
 
 /**
- * The counted shift that never had the cash which a void now gives back, such as where a card was charged: its count found that
- * missing. Only people know, so they are asked where whoever approves this may approve a difference too. `addCashMovement` then
- * corrects that count. A request that names nobody yet is refused at its end, and sent again with what was answered.
+ * The counted shift that did not have the cash which a void gives back, since a card was charged or a colleague had given it back by
+ * then: its count found that missing. Only people know, so they are asked where whoever approves this may approve a difference too.
+ * `addCashMovement` then corrects that count. A request that names nobody yet is refused at its end, and sent again with what was
+ * answered.
  */
 export function shiftWithoutCash(
   ctx: ServiceContext,
   shiftId: number | null | undefined,
   { amount, never_paid, authorized_by }: WithoutCash,
 ): CashShift | null {
-  const shift = shiftId && never_paid && amount !== 0 ? shiftOpenedHere(ctx, shiftId) : null;
-  if (shift?.status !== 'closed' || !explains(amount, shift)) return null;
+  const shift = shiftId && never_paid && amount !== 0 ? findRow(ctx, 'cash_shifts', shiftId) : null;
+  if (shift?.status !== 'closed') return null;
+  const difference = stillOff(ctx, shift);
+  // Hardly any drawer is right to the cent, so people are asked about what would bring the count nearer.
+  if (-difference / amount <= 0.5) return null;
   const approver = authorized_by ? buildSessionUser(ctx.db, authorized_by) : null;
   if (approver && !may({ user: approver }, 'cash.override_difference')) return null;
   if (never_paid === true) return shift;
-  const details = { amount: Math.abs(amount), at: shift.closed_at, missing: Math.abs(shift.difference!) };
+  const details = { amount: Math.abs(amount), at: shift.closed_at, missing: Math.abs(difference) };
   const question = amount > 0 ? 'say_whether_cash_was_paid' : 'say_whether_cash_came_in';
   throw new AppError('cash_missing', msg(`errors.cash.${question}`), details);
 }
-
-/** Hardly any drawer is right to the cent, so people are asked about what would bring the count nearer. */
-const explains = (amount: number, { difference }: Pick<CashShift, 'difference'>) =>
-  -difference! / amount > 0.5;
 
 /** What a count may be off by without anybody approving it. A limit of 0 never asks. */
 const acceptedDifference = (ctx: ServiceContext) =>

@@ -24,7 +24,7 @@ import { exists } from './warehouses.ts';
 /** Corrects what a warehouse holds of a product. */
 export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.adjust'>): void {
   requireUser(ctx);
-  const { product_id, batch_id, reason, is_bought } = input;
+  const { product_id, batch_id, reason } = input;
   ctx.db.transaction(() => {
     const { held, ...place } = adjustedPlace(ctx, input);
     const { product, cost_price } = requireGoods(ctx, { product_id, variant_id: place.variant_id });
@@ -33,6 +33,8 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     const found = { product_id, ...place, counted: input.quantity };
     const mistyped = counted ? mistypedCount(ctx, found, change, input) : undefined;
     const quantity = tidyQuantity(change + (mistyped?.moved ?? 0));
+    // What is taken off beside new goods was not bought.
+    const is_bought = quantity > 0 ? input.is_bought : null;
     if (quantity === 0 && !counted) throw invalid(msg('errors.inventory.no_change_quantity'));
     // What was counted before may still be taken out.
     if (quantity > 0) assertKeptInStock(ctx, input);
@@ -61,7 +63,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       quantity,
       unit_cost: cost_price,
       reference_type: 'adjustment',
-      // As the first stock of a new product, which tells what was bought.
+      // As the first stock of a new product: that tells what was bought.
       ...(is_bought && {
         movement_type: 'adjustment',
         reference_type: place.variant_id ? 'variant' : 'product',

@@ -79,6 +79,20 @@ test.each<[string, () => Promise<{ id: number; variant_id?: number }>]>([
     },
   ],
   [
+    'what restocks goods that were sold out',
+    async () => {
+      const product = await till.product({ ...CLOTH, opening_stock: 5 });
+      await shop.call('inventory.adjust', { product_id: product.id, quantity: -5, reason: 'opening_stock' });
+      await shop.call('inventory.adjust', {
+        product_id: product.id,
+        quantity: 30,
+        reason: 'adjustment',
+        ...BOUGHT,
+      });
+      return product;
+    },
+  ],
+  [
     'a batch',
     async () => {
       const product = await till.product({ ...CLOTH, opening_stock: 0, track_batches: true });
@@ -189,8 +203,9 @@ test('new goods that somebody counted are no gain and no cost once their deliver
 });
 
 test('a list that says what goods had at the start adds nothing to those that were entered as new', async () => {
-  const wool = await till.product({ ...CLOTH, sku: 'W1', opening_stock: 30, ...BOUGHT });
-  const rows = [{ code: 'W1', name: 'Wool', stock: '30' }];
+  const wool = await till.product({ ...CLOTH, sku: 'W1', opening_stock: 10, ...BOUGHT });
+  await shop.call('inventory.adjust', { product_id: wool.id, quantity: 20, reason: 'adjustment', ...BOUGHT });
+  const rows = [{ code: 'W1', name: 'Wool', stock: '10' }];
   await shop.call('products.importBulk', { rows, stock_in_file: 'opening' });
   expect(till.stock(wool)).toBe(30);
 });

@@ -10,7 +10,7 @@ import { IS_COUNT } from './counts/lateMovements.ts';
 import { goodsUuids, type NamedGoods } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import { moveStock } from './portions.ts';
-import { addedByHand, IS_BOUGHT, postingStockValue, postStockValue } from './stockValue.ts';
+import { addedByHand, CAME_IN, IS_BOUGHT, postingStockValue, postStockValue } from './stockValue.ts';
 
 type Opening = NamedGoods & {
   name: string;
@@ -63,6 +63,10 @@ export const hasOnlyBeenOpened = ({ db }: ServiceContext, productId: number): bo
     )
     .get(productId);
 
+/** SQL for whether a movement `m` brought new goods beside stock that there was. One document may be booked in several batches. */
+const IS_RESTOCKED = `EXISTS (SELECT 1 FROM stock_movements WHERE product_id = m.product_id AND variant_id IS m.variant_id
+  AND warehouse_id = m.warehouse_id AND id < m.id AND note IS NOT m.note AND ${CAME_IN} AND m.reference_type <> 'batch')`;
+
 /**
  * By how much the stock changes where a warehouse opened with so many pieces, and not with what was entered then: what was sold
  * and delivered since stays so. Whoever has counted the goods since knows better.
@@ -75,7 +79,7 @@ export function changeOfOpening(
 ): number {
   const { entered, is_counted } = ctx.db
     .prepare<{ entered: number; is_counted: number }>(
-      `SELECT TOTAL(quantity) FILTER (WHERE movement_type = 'opening_stock' AND counted_at IS NULL OR ${IS_BOUGHT}) AS entered,
+      `SELECT TOTAL(quantity) FILTER (WHERE movement_type = 'opening_stock' AND counted_at IS NULL OR ${IS_BOUGHT} AND NOT ${IS_RESTOCKED}) AS entered,
          IFNULL(MAX(movement_type <> 'opening_stock' AND ${IS_COUNT}), 0) AS is_counted
        FROM stock_movements m WHERE product_id = ? AND warehouse_id = ?`,
     )

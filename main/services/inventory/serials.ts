@@ -30,14 +30,23 @@ function tidySerials(texts: readonly string[]): string[] {
 /** A unit that turns up again after this, found or sent back repaired, goes on the shelf under its own number. */
 const GONE: readonly string[] = ['written_off', 'returned_to_supplier'];
 
-/** Refuses a number that is in the list twice, or on record already for a unit that isn't gone. */
-function assertNew(ctx: ServiceContext, productId: number, serials: readonly string[]): void {
+/**
+ * Refuses a number that is in the list twice, or on record already for a unit that isn't gone. Units that were there before their
+ * delivery is entered may be on record, unless they came with another one.
+ */
+function assertNew(
+  ctx: ServiceContext,
+  productId: number,
+  serials: readonly string[],
+  were_there = false,
+): void {
   const seen = new Set<string>();
   for (const s of serials) {
     if (seen.has(s)) throw invalid(msg('errors.serials.s_list_twice', { s }));
     seen.add(s);
     const known = serialOf(ctx, productId, s);
-    if (known && !GONE.includes(known.status) && !isReturnedBroken(ctx, known))
+    if (!known || (were_there && !known.goods_receipt_id)) continue;
+    if (!GONE.includes(known.status) && !isReturnedBroken(ctx, known))
       throw invalid(msg('errors.serials.s_already_record_product', { s }));
   }
 }
@@ -74,12 +83,15 @@ function putOnShelf(ctx: ServiceContext, unit: RowData<'product_serials'> & Numb
 }
 
 type NumberedUnit = Pick<Serial, 'product_id' | 'serial'>;
-type StoredUnit = Pick<Serial, 'id' | 'status' | 'variant_id' | 'warehouse_id' | 'sale_id'>;
+type StoredUnit = Pick<
+  Serial,
+  'id' | 'status' | 'variant_id' | 'warehouse_id' | 'sale_id' | 'goods_receipt_id'
+>;
 
 function serialOf(ctx: ServiceContext, productId: number, serial: string): StoredUnit | undefined {
   return ctx.db
     .prepare<StoredUnit>(
-      'SELECT id, status, variant_id, warehouse_id, sale_id FROM product_serials WHERE product_id = ? AND serial = ? AND deleted_at IS NULL',
+      'SELECT id, status, variant_id, warehouse_id, sale_id, goods_receipt_id FROM product_serials WHERE product_id = ? AND serial = ? AND deleted_at IS NULL',
     )
     .get(productId, serial);
 }
@@ -152,11 +164,13 @@ export type ReceivedSerials = {
   supplier_id: number | null;
   /** The line's name, for refusals. */
   name: string;
+  /** They were in stock before their delivery is entered, so they may have their numbers, or be sold. */
+  were_there?: boolean;
 };
 
 /** Takes in the numbers of a received line, within the receipt's transaction. Returns those that had never been here. */
 export function receiveSerials(ctx: ServiceContext, input: ReceivedSerials): string[] {
-  const { serials: texts, quantity, name, ...unit } = input;
+  const { serials: texts, quantity, name, were_there, ...unit } = input;
   const serials = tidySerials(texts);
   if (serials.length !== quantity) {
     throw invalid(
@@ -167,8 +181,14 @@ export function receiveSerials(ctx: ServiceContext, input: ReceivedSerials): str
       }),
     );
   }
-  assertNew(ctx, unit.product_id, serials);
-  return serials.filter((serial) => putOnShelf(ctx, { ...unit, serial }));
+  const { product_id, goods_receipt_id, supplier_id } = unit;
+  assertNew(ctx, product_id, serials, were_there);
+  return serials.filter((serial) => {
+    const known = were_there && serialOf(ctx, product_id, serial);
+    if (!known || GONE.includes(known.status)) return putOnShelf(ctx, { ...unit, serial });
+    updateRow(ctx, 'product_serials', known.id, { goods_receipt_id, supplier_id });
+    return false;
+  });
 }
 
 type NumberedGoods = {

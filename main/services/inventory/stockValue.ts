@@ -78,7 +78,7 @@ export const addedByHand = ({ is_bought }: { is_bought?: boolean | null | undefi
     ? ({ kind: 'absorbed', movement_type: 'adjustment' } as const)
     : ({ kind: 'opening', movement_type: 'opening_stock' } as const);
 
-/** SQL for whether a movement `m` is of goods that were added as new: the first stock of a product, or a batch. */
+/** SQL for whether a movement `m` is of goods that were added as new, by hand or as a batch. */
 export const IS_BOUGHT = `(m.movement_type = 'adjustment' AND (m.reference_type IN ('product', 'variant')
   OR m.reference_type = 'batch' AND NOT EXISTS (
     SELECT 1 FROM stock_movements WHERE product_id = m.product_id AND batch_id = m.batch_id AND created_at < m.created_at)))`;

@@ -3,6 +3,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { percentOf, taxInInclusive } from '../../../shared/money.ts';
 import { shareExtraCosts } from '../../../shared/purchasing/costs.ts';
 import type { ServiceContext } from '../../context.ts';
+import { madeHere, REPLACED_IDS } from '../../db/madeHere.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, isDoneElsewhere, isInAct, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -11,7 +12,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerThatTook, followsCorrections, requireShift } from '../cash/drawer.ts';
 import { cashMovedBefore } from '../cash/enteredCash.ts';
-import { takeBackLeftToCount } from '../cash/leftToCount.ts';
+import { leaveToCount, takeBackLeftToCount, uuidOfLeft } from '../cash/leftToCount.ts';
 import type { CashShift } from '../cash/records.ts';
 import { type JournalPosting, postJournal, signedLine } from '../ledger/posting.ts';
 import { type TenderAccount, tenderAccount, tenderAccountOfKind } from '../ledger/tenders.ts';
@@ -162,6 +163,27 @@ export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id
     });
     return supplier_id;
   });
+}
+
+/**
+ * Another computer has taken back what a drawer here had paid, and doesn't know of that drawer. Its count finds the cash, or has found it.
+ */
+export function leaveVoidedToCount(ctx: ServiceContext, ids: readonly number[]): void {
+  const voided = ctx.db
+    .prepare<Pick<CashShift, 'id' | 'closed_at'> & { reference_id: number; amount: number; reason: string }>(
+      `SELECT s.id, s.closed_at, v.id AS reference_id, v.amount - v.withholding - v.discount AS amount, v.note AS reason
+       FROM supplier_payments v JOIN supplier_payments p ON p.uuid = v.voids_uuid
+       JOIN cash_movements m ON m.reference_type = 'supplier_payment' AND m.reference_id = p.id
+       JOIN cash_shifts s ON s.id = m.shift_id
+       WHERE v.id IN (SELECT value FROM json_each(?)) AND NOT ${madeHere('v.device_id')} AND v.device_id NOT IN (${REPLACED_IDS})
+         AND NOT EXISTS (SELECT 1 FROM cash_movements WHERE reference_type = 'supplier_payment' AND reference_id = v.id)`,
+    )
+    .all(JSON.stringify(ids), ctx.deviceId);
+  const booked = ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?');
+  for (const { id, closed_at, ...cash } of voided) {
+    const left = { ...cash, reference_type: 'supplier_payment' };
+    if (!booked.get(uuidOfLeft(ctx, left))) leaveToCount(ctx, { id, closed_at }, left);
+  }
 }
 
 /**

@@ -242,6 +242,20 @@ it('keeps what expires by its date where nobody gives it a batch number', async 
   assertConsistent(shop.db);
 });
 
+it('takes the numbers of a delivery that somebody had typed as stock before, though one of its pieces is sold', async () => {
+  await till.openShifts(['owner']);
+  const phone = await till.product({ track_serials: true, opening_stock: 2 });
+  await shop.call('serials.register', { product_id: phone.id, serials: ['A1', 'A2'] });
+  await till.sell([till.line(phone, 1, { serials: ['A1'] })], [till.pay('cash', 1000)]);
+  const line = { product_id: phone.id, quantity: 2, unit_cost: 600 };
+  const receive = async (serials: string[]) =>
+    buyer.receive(await buyer.order([line]), [{ quantity: 2, serials }], { before_count: true });
+  await receive(['A1', 'A2']);
+  expect(await shop.call('serials.available', { product_id: phone.id })).toMatchObject([{ serial: 'A2' }]);
+  expect(till.stock(phone)).toBe(1);
+  await expect(receive(['A2', 'A3'])).rejects.toThrow('A2 is already on record');
+});
+
 it('asks for no serial numbers while that module is off', async () => {
   const goods = await buyer.product({ track_serials: true });
   await shop.call('settings.update', { modules: { serials: false } });

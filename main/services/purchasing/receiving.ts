@@ -16,7 +16,7 @@ import { postNewCosts, weighDelivery } from '../inventory/averageCost.ts';
 import { moveEntered } from '../inventory/counts/lateDocuments.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { actsOfLines } from '../inventory/movedTwice.ts';
-import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
+import { recordMovement, type StockMovementRequest, stockLevel } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { beginBatches, settleBatches } from '../inventory/portions.ts';
 import { receiveSerials } from '../inventory/serials.ts';
@@ -223,6 +223,8 @@ function receiveItem(
       ? batchOf(ctx, receipt.order, arrival, unit_cost)
       : null;
   const goods = { product_id, variant_id, batch_id, quantity, unit_cost };
+  const held = () => stockLevel(ctx, product_id, warehouse_id, variant_id);
+  const before = held();
 
   if (line.track_stock) {
     const movement: StockMovementRequest = {
@@ -253,6 +255,7 @@ function receiveItem(
       goods_receipt_id: receipt.id,
       supplier_id,
       name: line.name,
+      were_there: line.track_stock === 1 && held() === before,
     });
   // Both kinds of line sync inside their documents.
   const receiptLine = {

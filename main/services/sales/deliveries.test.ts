@@ -97,6 +97,70 @@ test('a sale goes out on several days, each time with what was chosen, until not
   expect(await goods()).toEqual([[2], [1, 1]]);
 });
 
+test('what a customer gives up before it has left isn’t delivered, though some of it had been', async () => {
+  const chair = await till.product({ opening_stock: 9 });
+  const sold = await till.sell([till.line(chair, 6)], [till.pay('card', 6000)]);
+  const sale_id = sold.sale.id;
+  const goods = [{ product_id: chair.id, quantity: 4 }];
+  const first = await shop.call('deliveries.create', {
+    contact_name: 'Tom',
+    address: '2 Mill Lane',
+    sale_id,
+    goods,
+  });
+  const detail = () => shop.call('sales.get', { id: sale_id });
+  expect((await detail()).partly_delivered).toEqual([]);
+  await move(first, 'out', 'Kofi');
+  expect((await detail()).partly_delivered).toMatchObject([{ product_id: chair.id }]);
+
+  await till.refund(sold, [1], { never_delivered: false });
+  expect([await waiting(chair), (await detail()).to_deliver]).toMatchObject([2, [{ quantity: 2 }]]);
+  await till.refund(sold, [2], { never_delivered: true });
+  expect([await waiting(chair), await detail()]).toMatchObject([
+    0,
+    { to_deliver: [], partly_delivered: [], delivery_no: 'DEL-000001' },
+  ]);
+});
+
+test('what a customer gives up before any of it has left isn’t delivered, though other goods had been', async () => {
+  const [beer, wine] = [await till.product(), await till.product()];
+  const sold = await till.sell([till.line(beer), till.line(wine, 4)], [till.pay('card', 5000)]);
+  const sale_id = sold.sale.id;
+  const deliver = (product: Goods, quantity: number) =>
+    shop.call('deliveries.create', {
+      contact_name: 'Tom',
+      address: '2 Mill Lane',
+      sale_id,
+      goods: [{ product_id: product.id, quantity }],
+    });
+  await move(await deliver(beer, 1), 'out', 'Kofi');
+  await till.refund(sold, [0, 1]);
+  await move(await deliver(wine, 3), 'out', 'Kofi');
+  expect([await waiting(wine), (await shop.call('sales.get', { id: sale_id })).to_deliver]).toEqual([0, []]);
+});
+
+test('of two deliveries that were booked before some crates were given up, each takes what is left, whichever leaves first', async () => {
+  const crate = await till.product();
+  const sold = await till.sell([till.line(crate, 6)], [till.pay('card', 6000)]);
+  const deliver = (quantity: number) =>
+    shop.call('deliveries.create', {
+      contact_name: 'Tom',
+      address: '2 Mill Lane',
+      sale_id: sold.sale.id,
+      goods: [{ product_id: crate.id, quantity }],
+    });
+  const [first, second] = [await deliver(2), await deliver(4)];
+  const goods = async () =>
+    (await shop.call('deliveries.list')).rows.map((delivery) => delivery.goods?.[0]?.quantity);
+  await till.refund(sold, [3]);
+  await move(second, 'out', 'Kofi');
+  expect([await waiting(crate), await goods()]).toEqual([2, [1, 2]]);
+  await till.refund(sold, [1], { never_delivered: true });
+  expect([await waiting(crate), await goods()]).toEqual([1, [1, 1]]);
+  await move(first, 'out', 'Kofi');
+  expect([await waiting(crate), await goods()]).toEqual([0, [1, 1]]);
+});
+
 test('a delivery goes out with a rider, may fail and go again, and then stays delivered', async () => {
   const id = await book();
   await expect(move(id, 'delivered')).rejects.toMatchObject(

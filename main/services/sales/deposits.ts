@@ -18,7 +18,8 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, drawerThatTook, requireShift } from '../cash/drawer.ts';
+import { addCashMovement, requireShift } from '../cash/drawer.ts';
+import { drawerGivingBack } from '../cash/enteredCash.ts';
 import { shiftWithoutCash } from '../cash/shifts.ts';
 import { createCard } from '../giftCards/cards.ts';
 import type { GiftCard } from '../giftCards/records.ts';
@@ -350,9 +351,12 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
     const left = sumLeft(lines);
     const cash = Math.max(cashPaid(ctx, payments) - (sumOf(lines) - left), 0);
     if (cash > 0) {
-      const neverHad = shiftWithoutCash(ctx, shift_id, { ...input, amount: cash });
+      const shift =
+        shiftWithoutCash(ctx, shift_id, { ...input, amount: cash }) ??
+        drawerGivingBack(ctx, shift_id, input.drawer, { needed: true }) ??
+        requireShift(ctx, NO_SHIFT);
       addCashMovement(ctx, {
-        shift_id: (neverHad ?? drawerThatTook(ctx, shift_id) ?? requireShift(ctx, NO_SHIFT, input.drawer)).id,
+        shift_id: shift.id,
         kind: 'refund',
         amount: cash,
         reason: memo,

@@ -16,7 +16,7 @@ import { localWorkId, workCustomer, workReference } from '../tradeWork/providers
 import { serialsOfSoldWork } from '../tradeWork/till.ts';
 import { assertMayOpen, openToPerson, ownerClause } from '../users/visibility.ts';
 import { requireApproval } from './approvals.ts';
-import { deliveryOf, goodsToDeliver, lastSentTo } from './deliveryGoods.ts';
+import { deliveryOf, goodsToDeliver, lastSentTo, partlyDelivered } from './deliveryGoods.ts';
 import { AWAITS_VARIANT } from './lateGoods.ts';
 import type {
   Sale,
@@ -113,6 +113,7 @@ export function getSale(ctx: ServiceContext, id: number): SaleDetail {
     to_make: linesToMake(ctx, id),
     delivery_no: deliveryOf(ctx, id),
     to_deliver: goodsToDeliver(ctx, id),
+    partly_delivered: partlyDelivered(ctx, id),
     last_sent_to: lastSentTo(ctx, id),
   };
 }

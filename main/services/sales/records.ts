@@ -108,6 +108,8 @@ export type SaleDetail = {
   delivery_no: string | null;
   /** The goods that no delivery takes yet. */
   to_deliver: GoodsToDeliver[];
+  /** The goods of which some have left and others haven't. */
+  partly_delivered: Pick<GoodsToDeliver, 'product_id' | 'variant_id'>[];
   last_sent_to: { name: string; phone: string | null; address: string } | null;
 };
 

@@ -233,6 +233,7 @@ function startReturn(ctx: ServiceContext, input: RefundInput | PaidReturn, reaso
     refund_total: 0,
     refund_method_id: method?.id,
     restock,
+    never_delivered: input.never_delivered,
   });
   saveValuesForId(ctx, 'sale_returns', id, input.custom_fields, { creating: true });
   const { before_count, back_where_sold } = input;

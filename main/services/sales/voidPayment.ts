@@ -10,7 +10,8 @@ import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, drawerForCash, drawerThatTook } from '../cash/drawer.ts';
+import { addCashMovement, drawerThatTook } from '../cash/drawer.ts';
+import { drawerGivingBack } from '../cash/enteredCash.ts';
 import { takeBackLeftToCount } from '../cash/leftToCount.ts';
 import { shiftWithoutCash } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
@@ -65,8 +66,9 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
     const neverHad = shiftWithoutCash(ctx, payment.shift_id, { ...input, amount });
     const shift =
       neverHad ??
-      drawerThatTook(ctx, payment.shift_id) ??
-      (isInDrawer ? drawerForCash(ctx, input.drawer) : null);
+      (isInDrawer
+        ? drawerGivingBack(ctx, payment.shift_id, input.drawer)
+        : drawerThatTook(ctx, payment.shift_id));
     const reversal = {
       memo,
       reason,

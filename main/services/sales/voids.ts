@@ -8,8 +8,8 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, drawerForCash, drawerThatTook } from '../cash/drawer.ts';
-import { cashMovedBefore } from '../cash/enteredCash.ts';
+import { addCashMovement } from '../cash/drawer.ts';
+import { cashMovedBefore, drawerGivingBack } from '../cash/enteredCash.ts';
 import type { CashShift } from '../cash/records.ts';
 import { shiftWithoutCash } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
@@ -130,8 +130,7 @@ function giveTendersBack(
   const amount = cashPaid(ctx, payments);
   const cash = { amount, since: sale.created_at, branch_id: ctx.branchId };
   if (amount > 0 && !neverHad && cashMovedBefore(ctx, cash, said)) return 0;
-  const shift =
-    amount > 0 && (neverHad ?? drawerThatTook(ctx, sale.shift_id) ?? drawerForCash(ctx, said.drawer));
+  const shift = amount > 0 && (neverHad ?? drawerGivingBack(ctx, sale.shift_id, said.drawer));
   if (!shift) return amount;
   addCashMovement(ctx, {
     shift_id: shift.id,

@@ -41,6 +41,7 @@ import {
 } from '../purchasing/bookedApart.ts';
 import { BOOKED_TWICE, settleBookedTwice } from '../purchasing/bookedTwice.ts';
 import { MAYBE_PAID_TWICE, reportSuppliersPaidTwice } from '../purchasing/paidTwice.ts';
+import { leaveVoidedToCount } from '../purchasing/payments.ts';
 import { MAYBE_PAID_ONCE, reportPaidApart } from '../receivables/paidApart.ts';
 import { settlePartsBack } from '../repair/parts.ts';
 import { bringBackWithGuests } from '../restaurant/floor.ts';
@@ -215,6 +216,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
       postSentBeside(ctx, 'stock_transfers', ids);
     },
   },
+  supplier_payments: { when: 'voids_uuid IS NOT NULL', settle: leaveVoidedToCount },
   suppliers: {
     when: `${DELETED} OR ${MAYBE_PAID_TWICE}`,
     documents: { supplier_payments: 'supplier_id' },

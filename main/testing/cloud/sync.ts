@@ -18,6 +18,9 @@ type Reset = DataResetRequest & {
   receipts: Map<string, DataResetReceipt>;
 };
 
+/** A server may keep no more of a record's uuid. */
+const LONGEST_UUID = 64;
+
 /** What the server keeps of one business. */
 class SyncedBusiness {
   /** Change number n is at index n - 1. */
@@ -35,6 +38,8 @@ class SyncedBusiness {
     const { idempotency_key, entity, entity_uuid, operation, payload, device_id } = item;
     const known = this.#answered.get(idempotency_key);
     if (known) return { ...known, status: 'duplicate' };
+    if (entity_uuid.length > LONGEST_UUID)
+      return { idempotency_key, status: 'rejected', message: 'uuid too long' };
     const current = this.#latest.get(`${entity}:${entity_uuid}`);
     if (
       current &&

@@ -99,11 +99,10 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
 
   function hint(): string | undefined {
     if (!place) return key === NONE && !noneLabel ? t(`sales.cash.place.none_hint_${direction}`) : undefined;
-    if (place.kind === 'drawer') return t(`sales.cash.place.drawer_hint_${direction}`);
     if (place.kind === 'by_hand') return t('sales.cash.place.by_hand_hint');
-    if (place.kind === 'elsewhere' && place.recorded >= amount)
+    if (place.kind === 'elsewhere' && place.recorded > 0 && place.recorded >= amount)
       return t('sales.cash.place.elsewhere_recorded', { amount: money(place.recorded), none });
-    if (place.at === null) return t(`sales.cash.place.drawer_hint_${direction}`);
+    if (place.kind === 'drawer' || place.at === null) return t(`sales.cash.place.drawer_hint_${direction}`);
     if (place.difference === null) return t('sales.cash.place.elsewhere_hint');
     const difference = place.difference + (cameIn ? -amount : amount);
     if (place.kind === 'elsewhere' && (cameIn ? difference >= 0 : difference <= 0))

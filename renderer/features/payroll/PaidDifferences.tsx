@@ -9,15 +9,27 @@ import { Button, Notice, singlePress, useAttempt } from '../../kit/index.ts';
 /** The period is the one that is paid next. */
 type Props = { from: string; to: string; differences: PayrollWarnings['changed_since_paid'] };
 
-/** What earlier payrolls left unpaid or paid too much. One press records it for all. */
-export function PaidDifferences({ from, to, differences }: Props) {
+/** What earlier payrolls left unpaid or paid too much. One press records it for all who were in them, and one for the others. */
+export function PaidDifferences(props: Props) {
+  return [false, true].map((left_out) => (
+    <Differences key={String(left_out)} {...props} left_out={left_out} />
+  ));
+}
+
+function Differences({ from, to, differences, left_out }: Props & { left_out: boolean }) {
   const { t } = useT();
   const mayRecord = useApp((app) => app.can('payroll.run') || app.can('workforce.manage'));
   const { attempt, busy } = useAttempt();
-  if (differences.length === 0) return null;
+  const runs = differences
+    .map(({ run_no, people }) => ({
+      run_no,
+      people: people.filter((one) => Boolean(one.left_out) === left_out),
+    }))
+    .filter(({ people }) => people.length > 0);
+  if (runs.length === 0) return null;
 
   const record = () =>
-    attempt(() => call('workforce.recordDifferences', { from, to }), {
+    attempt(() => call('workforce.recordDifferences', { from, to, left_out }), {
       done: t('fashion.production.recorded'),
       failed: t('fashion.atelier.record_failed'),
     });
@@ -33,9 +45,12 @@ export function PaidDifferences({ from, to, differences }: Props) {
         )
       }
     >
-      {differences.map(({ run_no, people }) => (
+      {runs.map(({ run_no, people }) => (
         <p key={run_no}>
-          {t('hr.payroll.changed_since_paid', { number: run_no, names: withAmounts(people) })}
+          {t(left_out ? 'hr.payroll.left_out_of_paid' : 'hr.payroll.changed_since_paid', {
+            number: run_no,
+            names: withAmounts(people),
+          })}
         </p>
       ))}
     </Notice>

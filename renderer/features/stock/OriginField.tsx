@@ -3,7 +3,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
-import { SelectField } from '../../kit/index.ts';
+import { SelectField, ToggleField } from '../../kit/index.ts';
 
 type Props = {
   name?: string;
@@ -11,6 +11,8 @@ type Props = {
   onChange: (isBought: boolean) => void;
   /** The first stock of a product, as typed. Without any, nothing is asked. */
   added?: string;
+  /** What is added to earlier stock may also put a miscount right, so only whoever has bought it says so. */
+  isFirst?: boolean | undefined;
 };
 
 type Said = { day: string; isBought: boolean | null };
@@ -26,19 +28,23 @@ const readSaidToday = () => (saidToday?.day === today() ? saidToday : undefined)
  * Whether goods that are added to the stock by hand are new. Then what was paid for them is an expense, and would count again when
  * they are sold. Where no expenses are entered, nobody is asked.
  */
-export function OriginField({ value, onChange, added, ...field }: Props) {
+export function OriginField({ value, onChange, added, isFirst = true, ...field }: Props) {
   const { t } = useT();
   const hasExpenses = useApp((app) => app.moduleOn('expenses'));
   const buys = useApp((app) => app.moduleOn('purchasing'));
   const saidBefore = useRef(readSaidToday());
   useEffect(() => {
-    if (value !== null) return;
+    if (value !== null || !isFirst) return;
     saidBefore.current = readSaidToday();
     const usual = saidBefore.current?.isBought ?? null;
     if (usual !== null) onChange(usual);
   });
 
   if (!hasExpenses || (added !== undefined && !readNumber(added))) return null;
+  if (!isFirst)
+    return (
+      <ToggleField {...field} value={value === true} onChange={onChange} label={t('inventory.origin.new')} />
+    );
   return (
     <SelectField
       {...field}

@@ -106,8 +106,9 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   });
   const changed = countProducts(changes);
   const numbered = hasSerials ? changes.filter((change) => takesSerials(change, mode, reason)) : [];
-  const isFirst = ({ product, held, quantity }: StockChange) =>
-    neverStocked?.has(product.id) && changeBy({ quantity, set_to: mode === 'set', reason }, held ?? 0) > 0;
+  const isAdded = ({ held, quantity }: StockChange) =>
+    changeBy({ quantity, set_to: mode === 'set', reason }, held ?? 0) > 0;
+  const isFirst = ({ product }: StockChange) => neverStocked?.has(product.id) ?? false;
   const asksOrigin = changes.some(isFirst);
   const unread = cells.some((cell) => isUnreadNumber(typed.get(cell.key)));
 
@@ -121,7 +122,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
         set_to: mode === 'set',
         reason,
         note: note.trim(),
-        is_bought: isFirst(change) ? is_bought : null,
+        is_bought: isFirst(change) || is_bought ? is_bought : null,
         serials: numbered.some((change) => change.key === key) ? serials[key] : undefined,
         before_count,
         // What is sold between the count and the save must not come back into stock.
@@ -246,7 +247,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
       >
         <StockReasonSelect {...form.field('reason')} />
       </Field>
-      {asksOrigin && <OriginField {...form.field('is_bought')} />}
+      {changes.some(isAdded) && <OriginField {...form.field('is_bought')} isFirst={asksOrigin} />}
       <TextareaField
         {...form.field('note')}
         required

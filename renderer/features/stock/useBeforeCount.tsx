@@ -33,8 +33,11 @@ type Answered = { before: boolean; allEntered: boolean };
 
 /** How `asked` begins where it names a day of counting. */
 const COUNT = 'count ';
+const dayIn = (asked: string) => asked.slice(COUNT.length, COUNT.length + '2026-01-31'.length);
 const daysOf = (said: Record<string, boolean>, before: boolean) =>
-  Object.keys(said).filter((asked) => said[asked] === before && asked.startsWith(COUNT));
+  Object.keys(said)
+    .filter((asked) => said[asked] === before && asked.startsWith(COUNT))
+    .map(dayIn);
 
 /** The last day of counting of which somebody has said on this computer that all deliveries from before it are entered. */
 const ENTERED_STORE = 'zvl.counts.entered';
@@ -73,9 +76,11 @@ export function useBeforeCount(): {
           const seen = (failure as PosError).details as Question['seen'];
           const { asked } = seen;
           const isDay = asked.startsWith(COUNT);
-          // What came after one count came after those before it, too, and what came before one also before later ones.
-          const isAfter = isDay && [entered, ...daysOf(said, false)].some((day) => day >= asked);
-          if (isAfter || (isDay && daysOf(said, true).some((day) => day <= asked))) {
+          const day = dayIn(asked);
+          // What came after one count came after those of earlier days, too, and what came before one also before later ones.
+          const isAfter =
+            isDay && (dayIn(entered) >= day || daysOf(said, false).some((counted) => counted > day));
+          if (isAfter || (isDay && daysOf(said, true).some((counted) => counted < day))) {
             said[asked] = !isAfter;
             continue;
           }

@@ -43,7 +43,12 @@ export function MemberDrawer({
             <Section title={t('trades.gym.memberships')}>
               {member.history.length === 0 && <p className="gym-note">{t('trades.gym.no_membership')}</p>}
               {member.history.map((membership) => (
-                <Membership key={membership.id} membership={membership} mayManage={mayManage} />
+                <Membership
+                  key={membership.id}
+                  membership={membership}
+                  current={member.current}
+                  mayManage={mayManage}
+                />
               ))}
             </Section>
             <Visits customerId={customerId} />

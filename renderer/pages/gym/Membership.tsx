@@ -12,8 +12,14 @@ import { SaleLink } from '../../features/tradeWork/index.ts';
 import { Actions, Card, ReasonDialog, Row, Stack, singlePress, Toggle, useAttempt } from '../../kit/index.ts';
 import { Dotted, StandingTag } from './labels.tsx';
 
+type Props = {
+  membership: GymMembership;
+  /** The one that decides whether the member is let in. */
+  current: GymMembership | null;
+};
+
 /** One membership in a member's history, with what can still be done to it. */
-export function Membership({ membership, mayManage }: { membership: GymMembership; mayManage: boolean }) {
+export function Membership({ membership, current, mayManage }: Props & { mayManage: boolean }) {
   const { t } = useT();
   const { starts_on, ends_on, visit_limit: limit, visits_used: used, cancelled_reason } = membership;
   return (
@@ -36,13 +42,15 @@ export function Membership({ membership, mayManage }: { membership: GymMembershi
           <SaleLink saleId={membership.sale_id} />
         </Row>
         {cancelled_reason && <p className="gym-note">{storedText(cancelled_reason)}</p>}
-        {mayManage && membership.status !== 'cancelled' && <MembershipActions membership={membership} />}
+        {mayManage && membership.status !== 'cancelled' && (
+          <MembershipActions membership={membership} current={current} />
+        )}
       </Stack>
     </Card>
   );
 }
 
-function MembershipActions({ membership }: { membership: GymMembership }) {
+function MembershipActions({ membership, current }: Props) {
   const { t } = useT();
   const navigate = useNavigate();
   const pro = useApp((app) => app.moduleOn('gym_pro'));
@@ -50,6 +58,8 @@ function MembershipActions({ membership }: { membership: GymMembership }) {
   const [cancelling, setCancelling] = useState(false);
   const { id, status, standing } = membership;
   const failed = t('trades.update_failed');
+  // To pause a renewal stops nothing: the member would lose days of the one that runs.
+  const isRenewal = current !== null && membership.starts_on > current.ends_on;
   const send = (channel: 'gym.freeze' | 'gym.unfreeze') =>
     singlePress(() => attempt(() => call(channel, { id }), { failed }));
   return (
@@ -72,7 +82,8 @@ function MembershipActions({ membership }: { membership: GymMembership }) {
           },
           pro &&
             status === 'active' &&
-            standing !== 'expired' && {
+            standing !== 'expired' &&
+            !isRenewal && {
               label: t('trades.gym.freeze'),
               icon: Snowflake,
               onClick: send('gym.freeze'),

@@ -69,7 +69,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
           quantity: typed ?? 0,
           set_to: mode === 'set',
           note: note.trim(),
-          is_bought: isFirst ? is_bought : null,
+          is_bought: isFirst || is_bought ? is_bought : null,
           before_count,
           // What is sold between the count and the save must not come back into stock.
           booked_so_far: mode === 'set' ? (current ?? undefined) : undefined,
@@ -102,7 +102,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
 
   const elsewhere = isSet && offTheShelf?.get(stockKey(row.product_id, warehouseId ?? 0));
 
-  const isFirst = change > 0 && neverStocked?.has(row.product_id);
+  const isFirst = neverStocked?.has(row.product_id) ?? false;
 
   const asksSerials = hasSerials && row.track_serials === 1 && change < 0;
 
@@ -160,7 +160,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
       >
         <StockReasonSelect {...form.field('reason')} />
       </Field>
-      {isFirst && <OriginField {...form.field('is_bought')} />}
+      {change > 0 && <OriginField {...form.field('is_bought')} isFirst={isFirst} />}
       {several && (
         <SelectField
           {...form.field('warehouse_id')}

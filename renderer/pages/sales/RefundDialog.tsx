@@ -24,6 +24,7 @@ import { previewWaitingSlips } from '../../features/kitchenSlips/index.ts';
 import { SerialChoice, useBeforeCount } from '../../features/stock/index.ts';
 import { useMethodsToPayBack } from '../../features/tenders/index.ts';
 import {
+  EitherField,
   FormDialog,
   FormGrid,
   LineItems,
@@ -62,7 +63,7 @@ export function RefundDialog({ open, ...props }: Props & { open: boolean }) {
 
 function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial<Choices>) => void }) {
   const { detail, authorize, choices, onChoose, onClose } = props;
-  const { t } = useT();
+  const { t, list } = useT();
   const once = useOnce();
   const { askingCount, countQuestion } = useBeforeCount();
   const branches = useApp((app) => app.branches);
@@ -78,8 +79,9 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       money_only: null as TypedAmount,
       reason: '',
       place: null as string | null,
+      delivered: null as boolean | null,
     }),
-    async save({ lines, money_only, reason }) {
+    async save({ lines, money_only, reason, delivered }) {
       const request = {
         sale_id: detail.sale.id,
         items: selected(lines).map((line) => ({
@@ -92,6 +94,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         reason: reason.trim(),
         restock: restock !== 'no',
         back_where_sold: restock === 'where_sold',
+        never_delivered: partlyDelivered.length > 0 ? !delivered : undefined,
         refund_method_id: method ? Number(method) : null,
         custom_fields: customFields.payload(),
       };
@@ -124,7 +127,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
     onClose,
   });
 
-  const { reason, money_only } = form.values;
+  const { reason, money_only, delivered } = form.values;
   // Somebody else may return some of them meanwhile.
   const lines = form.values.lines.map((line) => ({
     ...line,
@@ -196,6 +199,9 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   // Without its variant nobody could sell it again.
   const variantsOf = (line: Line) => detail.variants_since.filter((one) => one.sale_item_id === line.id);
   const unclear = restock !== 'no' ? chosen.filter((line) => variantsOf(line).length > 0) : [];
+  const partlyDelivered = chosen.filter(
+    (line) => line.returning < unitsLeft(line) && detail.partly_delivered.some((goods) => isOf(line, goods)),
+  );
   const nameOf = (line: Line) => nameInSale(line, detail);
   const firstOpen = lines.find((line) => unitsLeft(line) > 0);
 
@@ -210,6 +216,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         (chosen.length > 0 || Boolean(money_only)) &&
         allNamed &&
         unclear.every((line) => line.isVariant) &&
+        (partlyDelivered.length === 0 || delivered !== null) &&
         reason.trim().length >= SHORTEST_REASON
       }
     >
@@ -276,6 +283,17 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           ]}
         />
       ))}
+      {partlyDelivered.length > 0 && (
+        <EitherField
+          label={t('sales.list.refund.delivered', { names: list(partlyDelivered.map(nameOf)) })}
+          options={[
+            [true, t('sales.list.refund.delivered_yes')],
+            [false, t('sales.list.refund.delivered_no')],
+          ]}
+          value={delivered}
+          onChange={(delivered) => form.set({ delivered })}
+        />
+      )}
       <FormGrid>
         <SelectField
           label={t('sales.list.refund.via')}
@@ -344,6 +362,9 @@ function toName(line: Line, { serials }: SaleDetail): ReturnType<typeof numbersT
   const numbered = serialsOfLine(line, serials).length;
   return numbersToName(line.returning, { pieces: unitsLeft(line), numbered });
 }
+
+const isOf = (line: Line, goods: SaleDetail['partly_delivered'][number]) =>
+  line.product_id === goods.product_id && line.variant_id === goods.variant_id;
 
 /** All of it back ends the membership. */
 const shortensMembership = (line: Line) =>

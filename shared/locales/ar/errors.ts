@@ -752,10 +752,10 @@ export const errors: Texts = {
     'فرق النقد يتجاوز الحد المسموح. يجب أن يوافق عليه مشرف.',
   'errors.cash.correction_needs_approval': 'يجب أن يوافق مشرف على تصحيح رصيد البداية أو العدّ.',
   'errors.cash.say_whether_cash_came_in': 'كان في الدرج مبلغ زائد عند عدّه. حدّد هل كان هذا المبلغ فيه.',
-  'errors.cash.say_whether_cash_was_paid': 'كان الدرج ناقصًا عند عدّه. حدّد هل دُفع هذا المبلغ نقدًا.',
+  'errors.cash.say_whether_cash_was_paid': 'كان الدرج ناقصًا عند عدّه. حدّد هل هذا هو النقد الناقص.',
   'errors.cash.place_changed':
     'تغيّر ذلك الدرج أو النقد الذي حُرّك يدويًا منذ ذلك الحين. اختر مرة أخرى من أين جاء هذا النقد أو إلى أين ذهب.',
-  'errors.cash.say_whose_drawer': 'ليست لديك وردية مفتوحة. حدّد درج مَن يخص هذا النقد.',
+  'errors.cash.say_whose_drawer': 'حدّد درج مَن يخص هذا النقد.',
   'errors.cash.open_shift_before_recording_cash': 'افتح وردية قبل تسجيل النقد.',
   'errors.cash.opening_float_cannot_negative': 'لا يمكن أن يكون رصيد البداية سالبًا.',
   'errors.cash.reason_required': 'اذكر السبب.',

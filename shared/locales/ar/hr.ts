@@ -492,6 +492,8 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'تغيّرت الساعات أو الإجازات أو الضرائب منذ إعداد المسير: {names}.',
   'hr.payroll.changed_since_paid':
     'تغيّرت الساعات أو الإجازات أو المبيعات منذ دفع {number}: {names}. سجّل الفروق ليسوّيها المسير التالي.',
+  'hr.payroll.left_out_of_paid':
+    'لم يشملهم {number}: {names}. سجّلهم فقط إن لم يدفع لهم أحد أجر تلك الأيام، وعندها يدفعه المسير التالي.',
   'hr.payroll.record_differences': 'تسجيلها',
   'hr.payroll.paid_twice':
     '{numbers} تدفع بعض الأيام نفسها، لأن جهازين لم يعلما أحدهما بالآخر. اسحب ما لم يُصرف منها، أو سجّل استقطاعًا لمن أخذ المال مرتين.',

@@ -102,8 +102,7 @@ export const sales: Texts = {
     'لدى {name} وردية مفتوحة على هذا الصندوق. إذا كنت تبيع من الدرج نفسه فيجب إغلاق تلك الوردية أولاً، وإلا فسيكون العدّان خاطئين.',
   'sales.cash.colleague.join': 'استخدام ذلك الدرج',
   'sales.cash.which_drawer.title': 'درج مَن؟',
-  'sales.cash.which_drawer.body':
-    'ليست لديك وردية مفتوحة. اختر الدرج الذي يخرج منه هذا النقد أو يدخل إليه، وإلا فلن يكون عدّه صحيحًا.',
+  'sales.cash.which_drawer.body': 'اختر الدرج الذي يخرج منه هذا النقد أو يدخل إليه، وإلا فلن يكون عدّه صحيحًا.',
   'sales.cash.which_drawer.none': 'بلا درج',
   'sales.promotions.title': 'العروض الترويجية',
   'sales.cash.place.out': 'دُفع من',
@@ -548,11 +547,11 @@ export const sales: Texts = {
   'sales.list.void.title': 'إبطال {receipt}؟',
   'sales.list.void.explainer':
     'تُلغى عملية البيع كلها: تعود بضاعتها إلى المخزون وتُلغى دفعاتها، ويخرج النقد من الدرج الذي استلمه. لا يمكن التراجع عن ذلك.',
-  'sales.list.void.cash.title': 'هل دُفع هذا المبلغ نقدًا؟',
+  'sales.list.void.cash.title': 'هل هذا هو النقد الناقص؟',
   'sales.list.void.cash.body':
-    'عند عدّ الدرج في {when} كان ينقصه {missing}. إن لم يدفع الزبون {amount} نقدًا، فسيُصحَّح ذلك العدّ.',
-  'sales.list.void.cash.lacked': 'لم يُدفع نقدًا',
-  'sales.list.void.cash.held': 'نعم، وأُعيد',
+    'عند عدّ الدرج في {when} كان ينقصه {missing}. اختر «نعم» إن لم يدفع الزبون {amount} نقدًا قط، أو أُعيدت إليه قبل ذلك العدّ.',
+  'sales.list.void.cash.lacked': 'نعم',
+  'sales.list.void.cash.held': 'لا، أُعيد بعد ذلك',
   'sales.list.void.paid_earlier':
     'لا تُعِد مبلغ {amount} المدفوع سابقًا: يبقى محسوبًا على الحجز أو العمل الذي يُفتح من جديد.',
   'sales.list.void.order_open': 'يُفتح طلب الضيوف من جديد. إن كانوا قد غادروا فألغِ الطلب أيضًا ليتوقف المطبخ.',
@@ -569,6 +568,9 @@ export const sales: Texts = {
   'sales.list.refund.variant_of': 'متغيّر {name}',
   'sales.list.refund.via': 'رد المبلغ بواسطة',
   'sales.list.refund.no_method': 'نقدًا',
+  'sales.list.refund.delivered': 'هل سبق توصيل هذه الأصناف: {names}؟',
+  'sales.list.refund.delivered_yes': 'نعم، وقد أُعيدت',
+  'sales.list.refund.delivered_no': 'لا، لم تخرج بعد',
   'sales.list.refund.restock': 'المخزون',
   'sales.list.refund.restock_yes': 'إعادة إلى المخزون',
   'sales.list.refund.restock_in': 'إعادة إلى مخزون {branch}',

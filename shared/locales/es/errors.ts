@@ -853,11 +853,10 @@ export const errors: Texts = {
     'Un supervisor tiene que aprobar la corrección del fondo de caja o del recuento.',
   'errors.cash.say_whether_cash_came_in':
     'En la caja había dinero de más al contarla. Indique si esto estaba en ella.',
-  'errors.cash.say_whether_cash_was_paid':
-    'A la caja le faltaba dinero al contarla. Indique si esto se pagó en efectivo.',
+  'errors.cash.say_whether_cash_was_paid': 'A la caja le faltaba dinero al contarla. Indique si era este.',
   'errors.cash.place_changed':
     'Esa caja, o el efectivo movido a mano, ha cambiado desde entonces. Elija de nuevo de dónde salió o adónde fue este efectivo.',
-  'errors.cash.say_whose_drawer': 'No tiene un turno abierto. Indique de quién es la caja de este efectivo.',
+  'errors.cash.say_whose_drawer': 'Indique de quién es la caja de este efectivo.',
   'errors.cash.open_shift_before_recording_cash': 'Abra un turno antes de registrar efectivo.',
   'errors.cash.opening_float_cannot_negative': 'El fondo de caja inicial no puede ser negativo.',
   'errors.cash.reason_required': 'Dé un motivo.',

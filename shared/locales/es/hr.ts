@@ -494,6 +494,8 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Las horas, ausencias o impuestos cambiaron desde que se preparó: {names}.',
   'hr.payroll.changed_since_paid':
     'Las horas, ausencias o ventas cambiaron desde que se pagó {number}: {names}. Registre las diferencias y la próxima nómina las salda.',
+  'hr.payroll.left_out_of_paid':
+    'No están en {number}: {names}. Regístrelos solo si nadie les ha pagado esos días. La próxima nómina los paga entonces.',
   'hr.payroll.record_differences': 'Registrarlas',
   'hr.payroll.paid_twice':
     '{numbers} pagan algunos de los mismos días, porque dos equipos aún no se habían sincronizado. Retira la que no se llegó a pagar, o registra una deducción a quien recibió dinero dos veces.',

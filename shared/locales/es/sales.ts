@@ -103,7 +103,7 @@ export const sales: Texts = {
   'sales.cash.colleague.join': 'Usar ese cajón',
   'sales.cash.which_drawer.title': '¿La caja de quién?',
   'sales.cash.which_drawer.body':
-    'No tiene un turno abierto. Elija la caja de la que sale o en la que entra este efectivo; si no, no cuadrará.',
+    'Elija la caja de la que sale o en la que entra este efectivo; si no, no cuadrará.',
   'sales.cash.which_drawer.none': 'Ninguna caja',
   'sales.promotions.title': 'Promociones',
   'sales.cash.place.out': 'Pagado desde',
@@ -557,11 +557,11 @@ export const sales: Texts = {
   'sales.list.void.title': '¿Anular {receipt}?',
   'sales.list.void.explainer':
     'Se cancela toda la venta: la mercancía vuelve a las existencias y los pagos se revierten; el efectivo sale de la caja que lo cobró. Esto no se puede deshacer.',
-  'sales.list.void.cash.title': '¿Se pagó esto en efectivo?',
+  'sales.list.void.cash.title': '¿Era este el dinero que faltaba?',
   'sales.list.void.cash.body':
-    'Al contar la caja el {when} faltaban {missing}. Si el cliente nunca pagó estos {amount} en efectivo, ese recuento se corrige.',
-  'sales.list.void.cash.lacked': 'Nunca se pagó en efectivo',
-  'sales.list.void.cash.held': 'Sí, y se devolvió',
+    'Al contar la caja el {when} faltaban {missing}. Elija «Sí» si el cliente nunca pagó estos {amount} en efectivo, o si se le devolvieron antes de ese recuento.',
+  'sales.list.void.cash.lacked': 'Sí',
+  'sales.list.void.cash.held': 'No, se devolvió después',
   'sales.list.void.paid_earlier':
     'No devuelva los {amount} pagados antes: quedan en el apartado o el trabajo, que vuelve a estar abierto.',
   'sales.list.void.order_open':
@@ -579,6 +579,9 @@ export const sales: Texts = {
   'sales.list.refund.variant_of': 'Variante de {name}',
   'sales.list.refund.via': 'Reembolsar con',
   'sales.list.refund.no_method': 'Efectivo',
+  'sales.list.refund.delivered': '¿Ya se habían entregado: {names}?',
+  'sales.list.refund.delivered_yes': 'Sí, han vuelto',
+  'sales.list.refund.delivered_no': 'No, aún no habían salido',
   'sales.list.refund.restock': 'Existencias',
   'sales.list.refund.restock_yes': 'Reponer en existencias',
   'sales.list.refund.restock_in': 'Reponer en existencias de {branch}',

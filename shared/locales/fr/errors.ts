@@ -872,11 +872,10 @@ export const errors: Texts = {
   'errors.cash.say_whether_cash_came_in':
     'Il y avait trop d’argent dans la caisse comptée. Dites si ce montant s’y trouvait.',
   'errors.cash.say_whether_cash_was_paid':
-    'Il manquait de l’argent dans la caisse comptée. Dites si ce montant a été payé en espèces.',
+    'Il manquait de l’argent dans la caisse comptée. Dites si c’était celui-ci.',
   'errors.cash.place_changed':
     'Cette caisse, ou les espèces déplacées à la main, a changé entre-temps. Choisissez à nouveau d’où venaient ou où sont allées ces espèces.',
-  'errors.cash.say_whose_drawer':
-    'Vous n’avez pas de session ouverte. Dites à qui est la caisse de ces espèces.',
+  'errors.cash.say_whose_drawer': 'Dites à qui est la caisse de ces espèces.',
   'errors.cash.open_shift_before_recording_cash': 'Ouvrez une session avant d’enregistrer des espèces.',
   'errors.cash.opening_float_cannot_negative': 'Un fonds de caisse ne peut pas être négatif.',
   'errors.cash.reason_required': 'Donnez un motif.',

@@ -500,6 +500,8 @@ export const hr: Texts = {
     'Des heures, des congés ou des impôts ont changé depuis la préparation : {names}.',
   'hr.payroll.changed_since_paid':
     'Des heures, des congés ou des ventes ont changé depuis le paiement de {number} : {names}. Enregistrez les différences, et la prochaine paie les règle.',
+  'hr.payroll.left_out_of_paid':
+    'Absents de {number} : {names}. Ne les enregistrez que si personne ne leur a payé ces jours. La prochaine paie le fait alors.',
   'hr.payroll.record_differences': 'Les enregistrer',
   'hr.payroll.paid_twice':
     '{numbers} paient en partie les mêmes jours, car deux ordinateurs n’étaient pas encore synchronisés. Retirez celle qui n’a jamais été versée, ou enregistrez une retenue pour qui a été payé deux fois.',

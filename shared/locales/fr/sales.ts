@@ -104,7 +104,7 @@ export const sales: Texts = {
   'sales.cash.colleague.join': 'Utiliser ce tiroir',
   'sales.cash.which_drawer.title': 'La caisse de qui ?',
   'sales.cash.which_drawer.body':
-    'Vous n’avez pas de session ouverte. Choisissez la caisse d’où sortent ces espèces ou dans laquelle elles entrent, sinon son compte sera faux.',
+    'Choisissez la caisse d’où sortent ces espèces ou dans laquelle elles entrent, sinon son compte sera faux.',
   'sales.cash.which_drawer.none': 'Aucune caisse',
   'sales.promotions.title': 'Promotions',
   'sales.cash.place.out': 'Payé depuis',
@@ -563,11 +563,11 @@ export const sales: Texts = {
   'sales.list.void.title': 'Annuler {receipt} ?',
   'sales.list.void.explainer':
     'Toute la vente est annulée : sa marchandise retourne en stock et ses paiements sont annulés ; les espèces sortent de la caisse qui les a reçues. C’est irréversible.',
-  'sales.list.void.cash.title': 'Ce montant a-t-il été payé en espèces ?',
+  'sales.list.void.cash.title': 'Était-ce l’argent manquant ?',
   'sales.list.void.cash.body':
-    'Au comptage de la caisse le {when}, il manquait {missing}. Si le client n’a jamais payé ces {amount} en espèces, ce comptage est corrigé.',
-  'sales.list.void.cash.lacked': 'Jamais payé en espèces',
-  'sales.list.void.cash.held': 'Oui, et rendu',
+    'Au comptage de la caisse le {when}, il manquait {missing}. Choisissez « Oui » si le client n’a jamais payé ces {amount} en espèces, ou s’ils lui ont été rendus avant ce comptage.',
+  'sales.list.void.cash.lacked': 'Oui',
+  'sales.list.void.cash.held': 'Non, rendu après',
   'sales.list.void.paid_earlier':
     'Ne rendez pas les {amount} payés auparavant : ils restent sur la mise de côté ou le travail, qui est de nouveau ouvert.',
   'sales.list.void.order_open':
@@ -585,6 +585,9 @@ export const sales: Texts = {
   'sales.list.refund.variant_of': 'Variante : {name}',
   'sales.list.refund.via': 'Rembourser par',
   'sales.list.refund.no_method': 'Espèces',
+  'sales.list.refund.delivered': 'Déjà livré : {names} ?',
+  'sales.list.refund.delivered_yes': 'Oui, c’est revenu',
+  'sales.list.refund.delivered_no': 'Non, ce n’était pas encore parti',
   'sales.list.refund.restock': 'Stock',
   'sales.list.refund.restock_yes': 'Remettre en stock',
   'sales.list.refund.restock_in': 'Remettre en stock à {branch}',

@@ -825,10 +825,10 @@ export const errors: Texts = {
   'errors.cash.say_whether_cash_came_in':
     'An sami ƙarin kuɗi a aljihun tebur da aka ƙirga. Faɗi ko wannan yana cikinsa.',
   'errors.cash.say_whether_cash_was_paid':
-    'An sami ragi a aljihun tebur da aka ƙirga. Faɗi ko an taɓa biyan wannan da tsabar kuɗi.',
+    'An sami ragi a aljihun tebur da aka ƙirga. Faɗi ko wannan ne kuɗin da ya ɓace.',
   'errors.cash.place_changed':
     'Wannan aljihun, ko kuɗin da aka motsa da hannu, ya canja tun lokacin. Sake zaɓar inda wannan kuɗin ya fito ko ya tafi.',
-  'errors.cash.say_whose_drawer': 'Ba ka da shifti a buɗe. Faɗi aljihun teburin wane ne wannan kuɗi.',
+  'errors.cash.say_whose_drawer': 'Faɗi aljihun teburin wane ne wannan kuɗi.',
   'errors.cash.open_shift_before_recording_cash': 'Buɗe shifti kafin ka rubuta kuɗi.',
   'errors.cash.opening_float_cannot_negative': 'Kuɗin farawa ba ya yin ƙasa da sifili.',
   'errors.cash.reason_required': 'Faɗi dalili.',

@@ -102,7 +102,7 @@ export const sales: Texts = {
   'sales.cash.colleague.join': 'Yi amfani da wannan aljihun',
   'sales.cash.which_drawer.title': 'Aljihun teburin wa?',
   'sales.cash.which_drawer.body':
-    'Ba ka da shifti a buɗe. Zaɓi aljihun teburin da wannan kuɗi ke fita daga ciki ko ke shiga, in ba haka ba ƙirgarsa ba za ta daidaita ba.',
+    'Zaɓi aljihun teburin da wannan kuɗi ke fita daga ciki ko ke shiga, in ba haka ba ƙirgarsa ba za ta daidaita ba.',
   'sales.cash.which_drawer.none': 'Babu aljihun tebur',
   'sales.promotions.title': 'Garaɓasa',
   'sales.cash.place.out': 'An biya daga',
@@ -557,11 +557,11 @@ export const sales: Texts = {
   'sales.list.void.title': 'A soke {receipt}?',
   'sales.list.void.explainer':
     'Za a soke duk cinikin: kayansa za su koma ajiya, kuɗin da aka biya kuma a mayar da su, tsabar kuɗi daga aljihun teburin da ya karɓe ta. Ba za a iya janye wannan ba.',
-  'sales.list.void.cash.title': 'An taɓa biyan wannan da tsabar kuɗi?',
+  'sales.list.void.cash.title': 'Shin wannan ne kuɗin da ya ɓace?',
   'sales.list.void.cash.body':
-    'Da aka ƙirga aljihun teburin a {when}, an rasa {missing}. Idan abokin ciniki bai taɓa biyan {amount} da tsabar kuɗi ba, za a gyara wannan ƙirgar.',
-  'sales.list.void.cash.lacked': 'Ba a biya da tsabar kuɗi ba',
-  'sales.list.void.cash.held': 'I, kuma an mayar',
+    'Da aka ƙirga aljihun teburin a {when}, an rasa {missing}. Zaɓi “I” idan abokin ciniki bai taɓa biyan {amount} da tsabar kuɗi ba, ko an mayar masa kafin wannan ƙirgar.',
+  'sales.list.void.cash.lacked': 'I',
+  'sales.list.void.cash.held': 'A’a, an mayar daga baya',
   'sales.list.void.paid_earlier':
     'Kada a mayar da {amount} da aka biya tun da farko: suna nan a kan ajiyar kaya ko aikin, wanda zai sake buɗewa.',
   'sales.list.void.order_open':
@@ -579,6 +579,9 @@ export const sales: Texts = {
   'sales.list.refund.variant_of': 'Nau’in {name}',
   'sales.list.refund.via': 'A mayar da kuɗi ta',
   'sales.list.refund.no_method': 'Tsabar kuɗi',
+  'sales.list.refund.delivered': 'An riga an kai waɗannan: {names}?',
+  'sales.list.refund.delivered_yes': 'I, an dawo da su',
+  'sales.list.refund.delivered_no': 'A’a, ba su bar shago ba tukuna',
   'sales.list.refund.restock': 'Kaya',
   'sales.list.refund.restock_yes': 'Mayar da su cikin kaya',
   'sales.list.refund.restock_in': 'Mayar da su cikin kayan {branch}',

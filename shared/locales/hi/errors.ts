@@ -747,10 +747,10 @@ export const errors: Texts = {
   'errors.cash.cash_difference_exceeds_allowed_limit': 'कैश का फर्क सीमा से ज़्यादा है। सुपरवाइज़र को मंज़ूर करना होगा।',
   'errors.cash.correction_needs_approval': 'शुरुआती कैश या गिनती सुधारने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।',
   'errors.cash.say_whether_cash_came_in': 'गिनती में दराज़ में पैसा ज़्यादा था। बताएँ कि यह रकम उसमें थी या नहीं।',
-  'errors.cash.say_whether_cash_was_paid': 'गिनती में दराज़ में पैसा कम था। बताएँ कि यह रकम कभी नकद मिली थी या नहीं।',
+  'errors.cash.say_whether_cash_was_paid': 'गिनती में दराज़ में पैसा कम था। बताएँ कि यही रकम कम थी या नहीं।',
   'errors.cash.place_changed':
     'वह दराज़, या हाथ से हिलाई गई नकदी, इस बीच बदल गई है। फिर से चुनें कि यह नकदी कहाँ से आई या कहाँ गई।',
-  'errors.cash.say_whose_drawer': 'आपकी कोई शिफ्ट चालू नहीं है। बताएँ कि यह कैश किसकी दराज़ का है।',
+  'errors.cash.say_whose_drawer': 'बताएँ कि यह कैश किसकी दराज़ का है।',
   'errors.cash.open_shift_before_recording_cash': 'कैश दर्ज करने से पहले शिफ्ट शुरू करें।',
   'errors.cash.opening_float_cannot_negative': 'शुरुआती कैश शून्य से कम नहीं हो सकता।',
   'errors.cash.reason_required': 'कारण लिखें।',

@@ -101,7 +101,7 @@ export const sales: Texts = {
   'sales.cash.colleague.join': 'वही दराज़ इस्तेमाल करें',
   'sales.cash.which_drawer.title': 'किसकी दराज़?',
   'sales.cash.which_drawer.body':
-    'आपकी कोई शिफ्ट चालू नहीं है। वह दराज़ चुनें जिससे यह कैश निकलता है या जिसमें जाता है, नहीं तो उसकी गिनती नहीं मिलेगी।',
+    'वह दराज़ चुनें जिससे यह कैश निकलता है या जिसमें जाता है, नहीं तो उसकी गिनती नहीं मिलेगी।',
   'sales.cash.which_drawer.none': 'कोई दराज़ नहीं',
   'sales.promotions.title': 'ऑफर',
   'sales.cash.place.out': 'कहाँ से दिया',
@@ -540,11 +540,11 @@ export const sales: Texts = {
   'sales.list.void.title': '{receipt} रद्द करें?',
   'sales.list.void.explainer':
     'पूरी बिक्री रद्द होगी: माल स्टॉक में लौटेगा और पेमेंट वापस होंगे; नकद उसी दराज़ से निकलेगा जिसमें लिया गया था। यह बदला नहीं जा सकता।',
-  'sales.list.void.cash.title': 'क्या यह रकम नकद मिली थी?',
+  'sales.list.void.cash.title': 'क्या यही रकम कम थी?',
   'sales.list.void.cash.body':
-    '{when} को दराज़ गिनते समय {missing} कम थे। अगर ग्राहक ने ये {amount} कभी नकद नहीं दिए, तो वह गिनती ठीक कर दी जाएगी।',
-  'sales.list.void.cash.lacked': 'नकद कभी नहीं मिली',
-  'sales.list.void.cash.held': 'हाँ, और लौटा दी',
+    '{when} को दराज़ गिनते समय {missing} कम थे। अगर ग्राहक ने ये {amount} कभी नकद नहीं दिए, या उस गिनती से पहले उसे लौटा दिए गए थे, तो “हाँ” चुनें।',
+  'sales.list.void.cash.lacked': 'हाँ',
+  'sales.list.void.cash.held': 'नहीं, बाद में लौटाई',
   'sales.list.void.paid_earlier':
     'पहले दिए गए {amount} वापस न करें: वे किस्त बुकिंग या काम पर बने रहते हैं, जो फिर खुल जाता है।',
   'sales.list.void.order_open':
@@ -562,6 +562,9 @@ export const sales: Texts = {
   'sales.list.refund.variant_of': '{name} का वैरिएंट',
   'sales.list.refund.via': 'रिफंड कैसे दें',
   'sales.list.refund.no_method': 'कैश',
+  'sales.list.refund.delivered': 'क्या इनकी डिलीवरी हो चुकी थी: {names}?',
+  'sales.list.refund.delivered_yes': 'हाँ, ये वापस आए हैं',
+  'sales.list.refund.delivered_no': 'नहीं, ये अभी भेजे नहीं गए थे',
   'sales.list.refund.restock': 'स्टॉक',
   'sales.list.refund.restock_yes': 'स्टॉक में वापस डालें',
   'sales.list.refund.restock_in': '{branch} के स्टॉक में वापस डालें',

@@ -846,11 +846,10 @@ export const errors: Texts = {
     'Um supervisor tem de aprovar a correção do fundo de caixa ou da contagem.',
   'errors.cash.say_whether_cash_came_in':
     'Havia dinheiro a mais na gaveta contada. Diga se isto estava nela.',
-  'errors.cash.say_whether_cash_was_paid':
-    'Faltava dinheiro na gaveta contada. Diga se isto foi pago em dinheiro.',
+  'errors.cash.say_whether_cash_was_paid': 'Faltava dinheiro na gaveta contada. Diga se era este.',
   'errors.cash.place_changed':
     'Essa gaveta, ou o dinheiro movido à mão, mudou entretanto. Escolha de novo de onde veio ou para onde foi este dinheiro.',
-  'errors.cash.say_whose_drawer': 'Não tem um turno aberto. Diga de quem é a gaveta deste dinheiro.',
+  'errors.cash.say_whose_drawer': 'Diga de quem é a gaveta deste dinheiro.',
   'errors.cash.open_shift_before_recording_cash': 'Abra um turno antes de registar dinheiro.',
   'errors.cash.opening_float_cannot_negative': 'Um fundo de caixa não pode ser negativo.',
   'errors.cash.reason_required': 'Indique um motivo.',

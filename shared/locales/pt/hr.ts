@@ -494,6 +494,8 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'As horas, ausências ou impostos mudaram desde que foi preparado: {names}.',
   'hr.payroll.changed_since_paid':
     'As horas, ausências ou vendas mudaram desde que {number} foi pago: {names}. Registe as diferenças e o próximo processamento acerta-as.',
+  'hr.payroll.left_out_of_paid':
+    'Não estão em {number}: {names}. Registe-os só se ninguém lhes pagou esses dias. O próximo processamento paga-os então.',
   'hr.payroll.record_differences': 'Registá-las',
   'hr.payroll.paid_twice':
     '{numbers} pagam alguns dos mesmos dias, porque dois computadores ainda não se tinham sincronizado. Retire o que nunca chegou a ser pago, ou registe um desconto a quem recebeu duas vezes.',

@@ -102,7 +102,7 @@ export const sales: Texts = {
   'sales.cash.colleague.join': 'Usar essa gaveta',
   'sales.cash.which_drawer.title': 'A gaveta de quem?',
   'sales.cash.which_drawer.body':
-    'Não tem um turno aberto. Escolha a gaveta de onde sai ou onde entra este dinheiro; caso contrário, a contagem não baterá certo.',
+    'Escolha a gaveta de onde sai ou onde entra este dinheiro; caso contrário, a contagem não baterá certo.',
   'sales.cash.which_drawer.none': 'Nenhuma gaveta',
   'sales.promotions.title': 'Promoções',
   'sales.cash.place.out': 'Pago a partir de',
@@ -555,11 +555,11 @@ export const sales: Texts = {
   'sales.list.void.title': 'Anular {receipt}?',
   'sales.list.void.explainer':
     'A venda inteira é cancelada: os artigos voltam ao stock e os pagamentos são revertidos; o dinheiro sai da gaveta que o recebeu. Isto não se pode desfazer.',
-  'sales.list.void.cash.title': 'Isto foi pago em dinheiro?',
+  'sales.list.void.cash.title': 'Era este o dinheiro em falta?',
   'sales.list.void.cash.body':
-    'Quando a gaveta foi contada em {when}, faltavam {missing}. Se o cliente nunca pagou estes {amount} em dinheiro, essa contagem é corrigida.',
-  'sales.list.void.cash.lacked': 'Nunca foi pago em dinheiro',
-  'sales.list.void.cash.held': 'Sim, e foi devolvido',
+    'Quando a gaveta foi contada em {when}, faltavam {missing}. Escolha “Sim” se o cliente nunca pagou estes {amount} em dinheiro, ou se lhe foram devolvidos antes dessa contagem.',
+  'sales.list.void.cash.lacked': 'Sim',
+  'sales.list.void.cash.held': 'Não, foi devolvido depois',
   'sales.list.void.paid_earlier':
     'Não devolva os {amount} pagos antes: ficam na reserva ou no trabalho, que volta a ficar aberto.',
   'sales.list.void.order_open':
@@ -577,6 +577,9 @@ export const sales: Texts = {
   'sales.list.refund.variant_of': 'Variante de {name}',
   'sales.list.refund.via': 'Reembolsar por',
   'sales.list.refund.no_method': 'Dinheiro',
+  'sales.list.refund.delivered': 'Já tinham sido entregues: {names}?',
+  'sales.list.refund.delivered_yes': 'Sim, voltaram',
+  'sales.list.refund.delivered_no': 'Não, ainda não tinham saído',
   'sales.list.refund.restock': 'Stock',
   'sales.list.refund.restock_yes': 'Repor no stock',
   'sales.list.refund.restock_in': 'Repor no stock de {branch}',

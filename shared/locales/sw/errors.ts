@@ -829,10 +829,10 @@ export const errors: Texts = {
   'errors.cash.say_whether_cash_came_in':
     'Droo iliyohesabiwa ilikuwa na pesa za ziada. Sema kama hizi zilikuwa ndani yake.',
   'errors.cash.say_whether_cash_was_paid':
-    'Droo iliyohesabiwa ilikuwa na upungufu. Sema kama hii iliwahi kulipwa kwa pesa taslimu.',
+    'Droo iliyohesabiwa ilikuwa na upungufu. Sema kama hizi ndizo pesa zilizokosekana.',
   'errors.cash.place_changed':
     'Droo hiyo, au pesa zilizosogezwa kwa mkono, zimebadilika tangu hapo. Chagua tena pesa hizi zilitoka au zilienda wapi.',
-  'errors.cash.say_whose_drawer': 'Huna zamu iliyo wazi. Sema pesa hizi ni za droo ya nani.',
+  'errors.cash.say_whose_drawer': 'Sema pesa hizi ni za droo ya nani.',
   'errors.cash.open_shift_before_recording_cash': 'Fungua zamu kabla ya kurekodi pesa.',
   'errors.cash.opening_float_cannot_negative': 'Pesa za kuanzia haziwezi kuwa hasi.',
   'errors.cash.reason_required': 'Toa sababu.',

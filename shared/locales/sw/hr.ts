@@ -492,6 +492,8 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Saa, likizo au kodi zimebadilika tangu iandaliwe: {names}.',
   'hr.payroll.changed_since_paid':
     'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe: {names}. Rekodi tofauti hizo, na mishahara ijayo itazisawazisha.',
+  'hr.payroll.left_out_of_paid':
+    'Hawakuwa kwenye {number}: {names}. Warekodi tu ikiwa hakuna aliyewalipa kwa siku hizo. Mishahara ijayo itawalipa.',
   'hr.payroll.record_differences': 'Zirekodi',
   'hr.payroll.paid_twice':
     '{numbers} zinalipa baadhi ya siku zile zile, kwa sababu kompyuta mbili hazikuwa zimesawazishwa. Ondoa ile ambayo haikulipwa kamwe, au rekodi kato kwa aliyelipwa mara mbili.',

@@ -102,7 +102,7 @@ export const sales: Texts = {
   'sales.cash.colleague.join': 'Tumia droo hiyo',
   'sales.cash.which_drawer.title': 'Droo ya nani?',
   'sales.cash.which_drawer.body':
-    'Huna zamu iliyo wazi. Chagua droo ambayo pesa hizi zinatoka au kuingia, la sivyo hesabu yake haitalingana.',
+    'Chagua droo ambayo pesa hizi zinatoka au kuingia, la sivyo hesabu yake haitalingana.',
   'sales.cash.which_drawer.none': 'Hakuna droo',
   'sales.promotions.title': 'Ofa',
   'sales.cash.place.out': 'Imelipwa kutoka',
@@ -551,11 +551,11 @@ export const sales: Texts = {
   'sales.list.void.title': 'Batilisha {receipt}?',
   'sales.list.void.explainer':
     'Mauzo yote yatabatilishwa: bidhaa zitarudi kwenye stoki na malipo yatarudishwa; pesa taslimu itatoka kwenye droo iliyoipokea. Hili haliwezi kutenguliwa.',
-  'sales.list.void.cash.title': 'Je, hii iliwahi kulipwa kwa pesa taslimu?',
+  'sales.list.void.cash.title': 'Je, hizi ndizo pesa zilizokosekana?',
   'sales.list.void.cash.body':
-    'Droo ilipohesabiwa {when}, {missing} zilikosekana. Ikiwa mteja hakuwahi kulipa {amount} hizi kwa pesa taslimu, hesabu hiyo itasahihishwa.',
-  'sales.list.void.cash.lacked': 'Haikulipwa kwa pesa taslimu',
-  'sales.list.void.cash.held': 'Ndiyo, na zimerudishwa',
+    'Droo ilipohesabiwa {when}, {missing} zilikosekana. Chagua “Ndiyo” ikiwa mteja hakuwahi kulipa {amount} hizi kwa pesa taslimu, au alirudishiwa kabla ya hesabu hiyo.',
+  'sales.list.void.cash.lacked': 'Ndiyo',
+  'sales.list.void.cash.held': 'Hapana, zilirudishwa baadaye',
   'sales.list.void.paid_earlier':
     'Usirudishe {amount} zilizolipwa awali: zinabaki kwenye mpango wa lipa kidogo kidogo au kazi, ambayo inafunguliwa tena.',
   'sales.list.void.order_open':
@@ -573,6 +573,9 @@ export const sales: Texts = {
   'sales.list.refund.variant_of': 'Aina ya {name}',
   'sales.list.refund.via': 'Rejesha pesa kwa',
   'sales.list.refund.no_method': 'Taslimu',
+  'sales.list.refund.delivered': 'Je, hizi zilikuwa zimefikishwa: {names}?',
+  'sales.list.refund.delivered_yes': 'Ndiyo, zimerudi',
+  'sales.list.refund.delivered_no': 'Hapana, zilikuwa hazijaondoka',
   'sales.list.refund.restock': 'Stoki',
   'sales.list.refund.restock_yes': 'Rudisha kwenye stoki',
   'sales.list.refund.restock_in': 'Rudisha kwenye stoki ya {branch}',

@@ -113,6 +113,7 @@ CREATE TABLE sale_returns (
   points_taken INTEGER NOT NULL DEFAULT 0, -- that the returned goods had earned
   points_given INTEGER NOT NULL DEFAULT 0, -- that had paid for them
   store_refund INTEGER, -- the refund of an online store that it stands for; 0 where older returns don't say
+  never_delivered INTEGER, -- 1 where the goods were given up before they were delivered; null where nobody was asked
   ${SYNC}
 );
 

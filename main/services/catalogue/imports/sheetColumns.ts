@@ -100,14 +100,12 @@ export function findColumns(sheet: SheetColumns): void {
       if (isMostly(heading, (cell) => contentsIn(cell) !== '')) give(heading, 'pack_size');
 
   const preferredFirst = headings.toSorted((a, b) => Number(isPreferred(b)) - Number(isPreferred(a)));
-  const names = headings.filter((heading) => fallbackOf(plain(heading)) === 'name');
   for (const heading of preferredFirst) {
     const column = cellsOf(heading).length > 0 ? fallbackOf(plain(heading)) : undefined;
-    // "Slim" is no name beside "Blue shirt" either, though "Lasagne" is one beside "With salad". Nor is "Lunch" beside each dish.
-    const isNoName =
-      having('description').some(
-        (described) => areCodes(heading) || countDifferent(heading) < countDifferent(described),
-      ) || names.some((other) => !areCodes(other) && countDifferent(heading) < countDifferent(other));
+    // "Slim" is no name beside "Blue shirt" either, though "Lasagne" is one beside "With salad".
+    const isNoName = having('description').some(
+      (described) => areCodes(heading) || countDifferent(heading) < countDifferent(described),
+    );
     // Where none of several prices has the usual name, only the person knows which one is meant.
     const isRival = (other: string) =>
       !areAlike(other, heading) && (!MONEY.includes(column!) || columnOf(plain(other)) === column);

@@ -159,7 +159,7 @@ export function findOtherPrices(
         !having('selling_price').every((heading) => isAnyPrice(plain(heading))))
     : having('change').length > 0;
   // A recommended price doesn't count before what the file may have as its own, whatever it calls it.
-  const hasOnlyHint = price && isRecommended(price);
+  const hasOnlyHint = price && isRecommended(price) && !('selling_price' in chosen);
   const mayBePrice = (heading: string) =>
     (hasOnlyHint &&
       !heading.includes('%') &&

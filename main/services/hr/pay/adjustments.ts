@@ -118,11 +118,12 @@ export function addAdjustment(
 /** Records the bonuses and deductions that the payroll page asks for before a period is paid. */
 export function recordDifferences(
   ctx: ServiceContext,
-  period: ChannelData<'workforce.recordDifferences'>,
+  { left_out: asked, ...period }: ChannelData<'workforce.recordDifferences'>,
 ): void {
   ctx.db.transaction(() => {
     for (const { run, people } of changedSincePaid(ctx, paidLately(ctx, period)))
-      for (const { user_id, ...owed } of people) {
+      for (const { user_id, left_out, ...owed } of people) {
+        if (asked !== undefined && asked !== left_out) continue;
         const kind = owed.amount > 0 ? 'bonus' : 'deduction';
         const pay = addPay(NO_PAY, owed, kind === 'bonus' ? 1 : -1);
         const { amount } = pay;

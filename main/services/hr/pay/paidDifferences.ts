@@ -37,12 +37,16 @@ export function paidLately(ctx: ServiceContext, { from }: Pick<Period, 'from'>):
 
 /**
  * Hours of a till that was offline, a voided sale or leave booked afterwards, and bonuses that two runs paid. Bonuses and
- * deductions that correct the run have put right that much of it.
+ * deductions that correct the run have put right that much of it. Whom the run left out, since they were entered later, may
+ * have been paid in another way.
  */
 export function changedSincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
   const differencesOf = sincePaid(ctx, runs);
   return runs.flatMap((paid) => {
-    const people = differencesOf(paid).filter(({ amount }) => amount !== 0);
+    const isIn = new Set(paid.lines.map(({ user_id }) => user_id));
+    const people = differencesOf(paid)
+      .filter(({ amount }) => amount !== 0)
+      .map((person) => ({ ...person, left_out: person.amount > 0 && !isIn.has(person.user_id) }));
     return people.length > 0 ? [{ run: paid.run, people }] : [];
   });
 }

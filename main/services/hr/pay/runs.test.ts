@@ -203,7 +203,7 @@ it('pays hours and commission of days after the last one or before the first, wh
   const { run, lines } = await post(await draft());
   expect(paid(lines)).toEqual(others);
   expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
-    { run_no: run.run_no, people: [{ full_name: 'Efe Udo', amount: 6000 }] },
+    { run_no: run.run_no, people: [{ full_name: 'Efe Udo', amount: 6000, left_out: true }] },
   ]);
 });
 
@@ -1270,7 +1270,7 @@ describe('a draft whose period has changed since', () => {
     const { changed_since_paid } = await shop.call('payroll.warnings', june);
     expect(changed_since_paid).toContainEqual({
       run_no: run.run_no,
-      people: [{ full_name: 'Bola Ojo', amount: 50_000 }],
+      people: [{ full_name: 'Bola Ojo', amount: 50_000, left_out: true }],
     });
   });
 
@@ -1321,8 +1321,8 @@ describe('a draft whose period has changed since', () => {
     await hire(shop, { user_id: chi, hourly_rate: 1500 });
     await shop.call('workforce.saveProfile', { user_id: bola, monthly_salary: 70_000, ...start });
     const people = [
-      { full_name: 'Bola Ojo', amount: 44_750 },
-      { full_name: 'Chi Obi', amount: 4000 },
+      { full_name: 'Bola Ojo', amount: 44_750, left_out: true },
+      { full_name: 'Chi Obi', amount: 4000, left_out: true },
     ];
     expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
       { run_no: run.run_no, people },
@@ -1352,9 +1352,9 @@ describe('a draft whose period has changed since', () => {
     await hire(shop, { user_id: bola, pay_model: 'hourly', hourly_rate: 1000 });
     await hire(shop, { user_id: efe, is_apprentice: false, monthly_salary: 70_000 });
     const people = [
-      { full_name: 'Bola Ojo', amount: 50_000 },
-      { full_name: 'Chi Cashier', amount: 1000 },
-      { full_name: 'Efe Udo', amount: 9000 },
+      { full_name: 'Bola Ojo', amount: 50_000, left_out: true },
+      { full_name: 'Chi Cashier', amount: 1000, left_out: true },
+      { full_name: 'Efe Udo', amount: 9000, left_out: true },
     ];
     expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
       { run_no: run.run_no, people },
@@ -1387,8 +1387,8 @@ describe('a draft whose period has changed since', () => {
       {
         run_no: run.run_no,
         people: [
-          { full_name: 'Bola Ojo', amount: ofBola },
-          { full_name: 'Chi Obi', amount: ofChi },
+          { full_name: 'Bola Ojo', amount: ofBola, left_out: true },
+          { full_name: 'Chi Obi', amount: ofChi, left_out: true },
         ],
       },
     ];
@@ -1416,7 +1416,7 @@ describe('a draft whose period has changed since', () => {
     const chi = await hire(shop, { full_name: 'Chi Obi', monthly_salary: 31_000, start_date: '2026-01-31' });
     await shop.call('payroll.setEmployeeComponent', { user_id: chi, component_id, value: 5000 });
     const [changed] = (await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid;
-    expect(changed?.people).toEqual([{ full_name: 'Chi Obi', amount: 1000 }]);
+    expect(changed?.people).toEqual([{ full_name: 'Chi Obi', amount: 1000, left_out: true }]);
     const { lines } = await post(await draft(FEBRUARY));
     expect(lines.map(({ allowances }) => allowances)).toEqual([0, 0, 5000]);
   });
@@ -1464,6 +1464,18 @@ describe('a draft whose period has changed since', () => {
     vi.setSystemTime(momentOf('2026-03-01T12:00'));
     // 13 hours in both months, of which 8 have been paid and taxed.
     expect(await pay(FEBRUARY)).toMatchObject({ gross: 8000, tax: 500, deductions: 3100, net: 4400 });
+  });
+
+  it('is recorded apart from the pay of whom the run lacked, who may have been paid by hand', async () => {
+    await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000 });
+    await post(await draft());
+    clock('2026-01-05T09:00:00Z', '2026-01-05T12:00:00Z');
+    await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 50_000, start_date: '2020-01-01' });
+    const recorded = async (left_out: boolean) => {
+      await shop.call('workforce.recordDifferences', { ...FEBRUARY, left_out });
+      return (await shop.call('workforce.adjustments')).map(({ amount }) => amount).sort((a, b) => a - b);
+    };
+    expect([await recorded(false), await recorded(true)]).toEqual([[3000], [3000, 50_000]]);
   });
 
   it('is recorded once, however often that is pressed', async () => {

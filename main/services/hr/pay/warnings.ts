@@ -83,7 +83,11 @@ export function payrollWarnings(
     other_taxes: otherTaxes.toSorted(byFullName).map(({ full_name }) => full_name),
     changed_since_paid: changedSincePaid(ctx, paid).map(({ run, people }) => ({
       run_no: run.run_no,
-      people: people.map(({ full_name, amount }) => ({ full_name, amount })),
+      people: people.map(({ full_name, amount, left_out }) => ({
+        full_name,
+        amount,
+        ...(left_out && { left_out }),
+      })),
     })),
     paid_twice: paidTwice(paid),
     skipped_days: skippedDays(ctx, dates, paid[0]),

@@ -32,10 +32,10 @@ export const errorsLedger = {
   'errors.cash.correction_needs_approval': 'A supervisor has to approve a corrected float or count.',
   'errors.cash.say_whether_cash_came_in': 'The counted drawer held too much. Say whether this was in it.',
   'errors.cash.say_whether_cash_was_paid':
-    'The counted drawer was short. Say whether this was ever paid in cash.',
+    'The counted drawer was short. Say whether this was the missing cash.',
   'errors.cash.place_changed':
     'That drawer, or the cash that was moved by hand, has changed since. Choose again where this cash came from or went.',
-  'errors.cash.say_whose_drawer': 'You have no shift open. Say whose drawer this cash belongs to.',
+  'errors.cash.say_whose_drawer': 'Say whose drawer this cash belongs to.',
   'errors.cash.open_shift_before_recording_cash': 'Open a shift before recording cash.',
   'errors.cash.opening_float_cannot_negative': 'An opening float cannot be negative.',
   'errors.cash.reason_required': 'Give a reason.',

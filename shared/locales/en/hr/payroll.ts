@@ -57,6 +57,8 @@ export const hrPayroll = {
   'hr.payroll.pay_changed': 'Hours, leave or taxes have changed since it was prepared: {names}.',
   'hr.payroll.changed_since_paid':
     'Hours, leave or sales have changed since {number} was paid: {names}. Record the differences, and the next payroll settles them.',
+  'hr.payroll.left_out_of_paid':
+    'Not in {number}: {names}. Record them only if nobody has paid them for those days. The next payroll then does.',
   'hr.payroll.record_differences': 'Record them',
   'hr.payroll.paid_twice':
     '{numbers} pay some of the same days, because two computers had not heard of each other. Withdraw the one that was never paid out, or record a deduction for whoever got money twice.',

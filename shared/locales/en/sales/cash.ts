@@ -109,7 +109,7 @@ export const salesCash = {
   'sales.cash.colleague.join': 'Use that drawer',
   'sales.cash.which_drawer.title': 'Whose drawer?',
   'sales.cash.which_drawer.body':
-    'You have no shift open. Choose the drawer that this cash comes out of or goes into, or its count will be off.',
+    'Choose the drawer that this cash comes out of or goes into, or its count will be off.',
   'sales.cash.which_drawer.none': 'No drawer',
   'sales.cash.place.out': 'Paid out of',
   'sales.cash.place.in': 'Paid into',

@@ -88,11 +88,11 @@ export const salesList = {
   'sales.list.void.title': 'Void {receipt}?',
   'sales.list.void.explainer':
     'The whole sale is cancelled: its goods go back into stock and its payments are reversed, in cash from the drawer that took them. This cannot be undone.',
-  'sales.list.void.cash.title': 'Was this ever paid in cash?',
+  'sales.list.void.cash.title': 'Was this the missing cash?',
   'sales.list.void.cash.body':
-    'When the drawer was counted on {when}, {missing} was missing. If the customer never paid these {amount} in cash, that count is corrected.',
-  'sales.list.void.cash.lacked': 'Never paid in cash',
-  'sales.list.void.cash.held': 'Yes, and given back',
+    'When the drawer was counted on {when}, {missing} was missing. Choose “Yes” if the customer never paid these {amount} in cash, or had them back before that count.',
+  'sales.list.void.cash.lacked': 'Yes',
+  'sales.list.void.cash.held': 'No, given back after that',
   'sales.list.void.paid_earlier':
     'Do not give back the {amount} that was paid earlier: it stays on the lay-by or the work, which is open again.',
   'sales.list.void.order_open':
@@ -110,6 +110,9 @@ export const salesList = {
   'sales.list.refund.variant_of': 'Variant of {name}',
   'sales.list.refund.via': 'Refund by',
   'sales.list.refund.no_method': 'Cash',
+  'sales.list.refund.delivered': 'Had these been delivered: {names}?',
+  'sales.list.refund.delivered_yes': 'Yes, they came back',
+  'sales.list.refund.delivered_no': 'No, they had not left yet',
   'sales.list.refund.restock': 'Stock',
   'sales.list.refund.restock_yes': 'Put back into stock',
   'sales.list.refund.restock_in': 'Put back into stock in {branch}',
