@@ -142,6 +142,21 @@ describe('typed dates and numbers', () => {
     await press('ArrowDown', 'ArrowRight', 'Escape', 'Enter');
     expect(await saved()).toMatchObject({ day: '2026-02-02' });
   });
+
+  it('a period moves on, whichever of its days is typed first', async () => {
+    page = await gallery.open('section=pickers&locale=en-GB');
+    const range = '.dropdown:has(.date-range)';
+    await page.locator('.dropdown > button::-p-text(Last 7 days)').click();
+    for (const [from, to] of [
+      ['01/11/2026', '30/11/2026'],
+      ['01/12/2026', '31/12/2026'],
+    ] as const) {
+      await retype('.date-range .field:nth-of-type(1) input', from);
+      await retype('.date-range .field:nth-of-type(2) input', to);
+    }
+    await page.locator(`${range} button.primary:enabled`).click();
+    await page.waitForSelector('.dropdown > button::-p-text(2026-12-01 → 2026-12-31)');
+  });
 });
 
 describe('at the till', () => {

@@ -394,6 +394,21 @@ describe.each(Object.keys(TAKEN) as (keyof typeof TAKEN)[])('%s', (channel) => {
   });
 });
 
+test('a drawer that is hardly ever counted is offered while it sells', async () => {
+  for (const { db } of apart.computers)
+    db.exec(`UPDATE cash_shifts SET opened_at = '2020-01-01T08:00:00.000Z' WHERE status = 'open'`);
+  const offersOpen = async () => {
+    await apart.business.settle();
+    const places = await office.call('cash.places', { came_in: false });
+    return places.some((place) => place.kind === 'elsewhere' && place.at === null);
+  };
+  expect(await offersOpen()).toBe(false);
+  const [till] = apart.tills;
+  await till.sell([till.line(await till.product({ selling_price: AMOUNT }))], [till.pay('cash', AMOUNT)]);
+  expect(await offersOpen()).toBe(true);
+  expect(await count(-AMOUNT)).toBe(0);
+});
+
 test('what the till had recorded by hand as put in counts once where the office enters it as in no drawer', async () => {
   await counter.call('cash.movement', { kind: 'cash_in', amount: AMOUNT, reason: 'Paid a debt' });
   await apart.business.settle();

@@ -116,8 +116,8 @@ export function countedDrawers(
 }
 
 /**
- * The drawers of other computers, which may have paid or taken what is entered here. Their counts stay as they are. One that has been
- * open for long may be that of a computer that is gone.
+ * The drawers of other computers, which may have paid or taken what is entered here. Their counts stay as they are. One that was
+ * neither opened nor sold from lately may be that of a computer that is gone.
  */
 export function drawersElsewhere(
   ctx: ServiceContext,
@@ -128,11 +128,13 @@ export function drawersElsewhere(
   // A cashier's own count has to find what customers pay them.
   if (amount < 0 && !usesAnyDrawer(ctx)) return [];
   const drawers = drawersSeen(ctx, branch_id, { where: `NOT ${OPENED_HERE}`, all: usesAnyDrawer(ctx) });
+  const lately = daysAgo(ctx, DAYS_LATE);
   return ctx.db
     .prepare<Drawer>(
-      `${DRAWERS} WHERE (status = 'closed' OR opened_at >= ?) AND ${CLOSED_AT} >= ? AND ${drawers.sql} ${rest}`,
+      `${DRAWERS} WHERE (status = 'closed' OR opened_at >= ? OR id IN (SELECT shift_id FROM sales WHERE created_at >= ?))
+         AND ${CLOSED_AT} >= ? AND ${drawers.sql} ${rest}`,
     )
-    .all(daysAgo(ctx, DAYS_LATE), since ?? '', ...drawers.params, ...params);
+    .all(lately, lately, since ?? '', ...drawers.params, ...params);
 }
 
 /** What the till writes where cash went to the safe or the bank, or came from there. That has paid for nothing. */

@@ -122,6 +122,45 @@ test('what a customer gives up before it has left isn’t delivered, though some
   ]);
 });
 
+test('what a customer gives up before any of it has left isn’t delivered, though other goods had been', async () => {
+  const [beer, wine] = [await till.product(), await till.product()];
+  const sold = await till.sell([till.line(beer), till.line(wine, 4)], [till.pay('card', 5000)]);
+  const sale_id = sold.sale.id;
+  const deliver = (product: Goods, quantity: number) =>
+    shop.call('deliveries.create', {
+      contact_name: 'Tom',
+      address: '2 Mill Lane',
+      sale_id,
+      goods: [{ product_id: product.id, quantity }],
+    });
+  await move(await deliver(beer, 1), 'out', 'Kofi');
+  await till.refund(sold, [0, 1]);
+  await move(await deliver(wine, 3), 'out', 'Kofi');
+  expect([await waiting(wine), (await shop.call('sales.get', { id: sale_id })).to_deliver]).toEqual([0, []]);
+});
+
+test('of two deliveries that were booked before some crates were given up, each takes what is left, whichever leaves first', async () => {
+  const crate = await till.product();
+  const sold = await till.sell([till.line(crate, 6)], [till.pay('card', 6000)]);
+  const deliver = (quantity: number) =>
+    shop.call('deliveries.create', {
+      contact_name: 'Tom',
+      address: '2 Mill Lane',
+      sale_id: sold.sale.id,
+      goods: [{ product_id: crate.id, quantity }],
+    });
+  const [first, second] = [await deliver(2), await deliver(4)];
+  const goods = async () =>
+    (await shop.call('deliveries.list')).rows.map((delivery) => delivery.goods?.[0]?.quantity);
+  await till.refund(sold, [3]);
+  await move(second, 'out', 'Kofi');
+  expect([await waiting(crate), await goods()]).toEqual([2, [1, 2]]);
+  await till.refund(sold, [1], { never_delivered: true });
+  expect([await waiting(crate), await goods()]).toEqual([1, [1, 1]]);
+  await move(first, 'out', 'Kofi');
+  expect([await waiting(crate), await goods()]).toEqual([0, [1, 1]]);
+});
+
 test('a delivery goes out with a rider, may fail and go again, and then stays delivered', async () => {
   const id = await book();
   await expect(move(id, 'delivered')).rejects.toMatchObject(

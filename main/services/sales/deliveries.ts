@@ -14,7 +14,7 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertMayOpen, othersRecords, ownerClause } from '../users/visibility.ts';
-import { deliveryOf, goodsFor, goodsOf } from './deliveryGoods.ts';
+import { deliveryOf, goodsAsItLeaves, goodsFor, goodsOf } from './deliveryGoods.ts';
 import { SALE_TO_OPEN } from './queries.ts';
 import type { Delivery, DeliveryRow } from './records.ts';
 
@@ -130,6 +130,7 @@ export function setDeliveryStatus(ctx: ServiceContext, input: ChannelData<'deliv
       status,
       rider,
       note: input.note || delivery.note,
+      goods_json: status === 'out' ? goodsAsItLeaves(ctx, delivery) : delivery.goods_json,
       dispatched_at: status === 'out' ? now() : delivery.dispatched_at,
       delivered_at: status === 'delivered' ? now() : delivery.delivered_at,
     });

@@ -43,6 +43,8 @@ function bookings({ db }: ServiceContext, saleId: number): Booking[] {
     .map(({ id, status, goods_json }) => ({ id, status, goods: goods_json && JSON.parse(goods_json) }));
 }
 
+const hasLeft = ({ status }: Booking) => status === 'out' || status === 'delivered';
+
 const isSame = (one: BookedGoods | Sold, other: BookedGoods | Sold) =>
   one.product_uuid === other.product_uuid && one.variant_uuid === other.variant_uuid;
 
@@ -57,7 +59,7 @@ function leftBy(booked: readonly BookedGoods[], goods: Sold): number {
 
 /** The goods of which some have left and others haven't: only people know which of them a customer gives back. */
 export function partlyDelivered(ctx: ServiceContext, saleId: number): SaleDetail['partly_delivered'] {
-  const gone = bookings(ctx, saleId).filter(({ status }) => status === 'out' || status === 'delivered');
+  const gone = bookings(ctx, saleId).filter(hasLeft);
   const goods = gone.flatMap((delivery) => delivery.goods ?? []);
   if (goods.length === 0 || gone.some((delivery) => !delivery.goods)) return [];
   return soldGoods(ctx, saleId)
@@ -97,13 +99,33 @@ export function goodsOf(
   const hasReturns = sale_status === 'partially_refunded' || sale_status === 'refunded';
   const hasChanged = hasReturns && DELIVERY_MOVES[status].includes('out');
   if (!sale_id || (!hasChanged && (booked || !isClosed))) return booked;
+  return stillGoing(ctx, { id, sale_id }, booked);
+}
+
+/** What a delivery that leaves now really takes: it stays with it, so that others know what is left. */
+export function goodsAsItLeaves(
+  ctx: ServiceContext,
+  { id, sale_id, goods_json }: Pick<DeliveryRow, 'id' | 'sale_id' | 'goods_json'>,
+): string | null {
+  if (!sale_id || !goods_json) return goods_json;
+  const going = stillGoing(ctx, { id, sale_id }, JSON.parse(goods_json));
+  return JSON.stringify(going.filter(({ quantity }) => quantity > 0));
+}
+
+/** Of what was booked, or else of the whole sale, what nobody has given up since. Deliveries that have left took theirs first. */
+function stillGoing(
+  ctx: ServiceContext,
+  { id, sale_id }: { id: number; sale_id: number },
+  booked: BookedGoods[] | null,
+): BookedGoods[] {
   const sold = soldGoods(ctx, sale_id);
-  const earlier = bookings(ctx, sale_id).flatMap((other) => (other.id < id && other.goods) || []);
+  const before = bookings(ctx, sale_id).filter((other) => other.id < id || hasLeft(other));
+  const taken = before.flatMap((other) => other.goods ?? []);
   const all = () =>
     sold.map((one) => ({ ...pick(one, ['product_uuid', 'variant_uuid', 'name']), quantity: one.due }));
   return (booked ?? all()).map((goods) => {
     const same = sold.find((one) => isSame(one, goods));
-    return { ...goods, quantity: Math.min(goods.quantity, same ? leftBy(earlier, same) : 0) };
+    return { ...goods, quantity: Math.min(goods.quantity, same ? leftBy(taken, same) : 0) };
   });
 }
 

@@ -1,4 +1,4 @@
-import { type ComponentProps, useLayoutEffect, useRef, useState } from 'react';
+import { type ComponentProps, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useResetOnChange } from '../hooks.ts';
 import { useFieldProblem } from './Field.tsx';
 import type { InputProps } from './Input.tsx';
@@ -97,6 +97,11 @@ export function useTypedText<Value>(
     setDraft(null);
     onChange(chosen);
   }
+
+  // Other limits may allow a text that was refused: the first day of a period, once its last day is typed too.
+  useEffect(() => {
+    if (draft?.left && !problem) choose(reading.value);
+  });
 
   return { input, inputProps, choose };
 }

@@ -15,7 +15,9 @@ type Props = { open: boolean; detail: SaleDetail; authorize: Authorize; onClose:
 
 export function VoidDialog({ open, detail, authorize, onClose }: Props) {
   const { t } = useT();
-  const { sale, payments } = detail;
+  const { sale, items, payments } = detail;
+  // Also where other goods, or another table's order, were paid with it.
+  const ofTable = items.some(({ source_kind }) => source_kind === 'restaurant_order');
   const methods = useApp((app) => app.payment_methods) ?? [];
   // One that was switched off isn't known here, and may have been cash.
   const cash = payments.filter(
@@ -70,7 +72,7 @@ export function VoidDialog({ open, detail, authorize, onClose }: Props) {
     >
       <Stack>
         <span>
-          {t('sales.list.void.explainer')} {sale.source === 'restaurant' && t('sales.list.void.order_open')}
+          {t('sales.list.void.explainer')} {ofTable && t('sales.list.void.order_open')}
           {sale.source === 'woocommerce' && sale.paid_total > 0 && t('sales.list.refund.on_website')}
         </span>
         {paidEarlier > 0 && <span>{t('sales.list.void.paid_earlier', { amount: money(paidEarlier) })}</span>}
