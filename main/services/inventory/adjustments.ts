@@ -10,7 +10,7 @@ import { mayOversell } from '../settings/modules.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { batchFor } from './batches.ts';
 import { moveEntered } from './counts/lateDocuments.ts';
-import { mistypedCount } from './counts/mistyped.ts';
+import { mistypedCount, typedFirstStock } from './counts/mistyped.ts';
 import { isFirstFound } from './foundFirst.ts';
 import { assertKeptInStock, requireGoods } from './goods.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
@@ -18,7 +18,7 @@ import { defaultWarehouseId } from './places.ts';
 import { placeToTakeFrom } from './placeToTakeFrom.ts';
 import { moveStock } from './portions.ts';
 import { takeSerials } from './serials.ts';
-import { addedKind, postingStockValue } from './stockValue.ts';
+import { addedKind, FIRST_STOCK, postingStockValue } from './stockValue.ts';
 import { exists } from './warehouses.ts';
 
 /** Corrects what a warehouse holds of a product. */
@@ -34,7 +34,12 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     const mistyped = counted ? mistypedCount(ctx, found, change, input) : undefined;
     const quantity = tidyQuantity(change + (mistyped?.moved ?? 0));
     // What is taken off beside new goods was not bought.
-    const is_bought = quantity > 0 ? input.is_bought : null;
+    const origin = quantity > 0 ? input.is_bought : null;
+    const first =
+      reason === 'adjustment' && typeof origin !== 'boolean'
+        ? typedFirstStock(ctx, { product_id, variant_id: place.variant_id })
+        : undefined;
+    const is_bought = first?.is_bought ? true : origin;
     if (quantity === 0 && !counted) throw invalid(msg('errors.inventory.no_change_quantity'));
     // What was counted before may still be taken out.
     if (quantity > 0) assertKeptInStock(ctx, input);
@@ -48,6 +53,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     const isOpening =
       reason === 'opening_stock' ||
       is_bought === false ||
+      first !== undefined ||
       mistyped?.is_opening === 1 ||
       isFirstFound(ctx, { product_id, ...place, quantity });
     const posting = {
@@ -62,7 +68,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       movement_type: is_bought === false && !counted ? 'opening_stock' : reason,
       quantity,
       unit_cost: cost_price,
-      reference_type: 'adjustment',
+      reference_type: first ? FIRST_STOCK : 'adjustment',
       // As the first stock of a new product: that tells what was bought.
       ...(is_bought && {
         movement_type: 'adjustment',

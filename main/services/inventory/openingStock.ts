@@ -10,7 +10,14 @@ import { IS_COUNT } from './counts/lateMovements.ts';
 import { goodsUuids, type NamedGoods } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import { moveStock } from './portions.ts';
-import { addedByHand, CAME_IN, IS_BOUGHT, postingStockValue, postStockValue } from './stockValue.ts';
+import {
+  addedByHand,
+  CAME_IN,
+  FIRST_STOCK,
+  IS_BOUGHT,
+  postingStockValue,
+  postStockValue,
+} from './stockValue.ts';
 
 type Opening = NamedGoods & {
   name: string;
@@ -59,7 +66,8 @@ export const hasOnlyBeenOpened = ({ db }: ServiceContext, productId: number): bo
   !db
     .prepare(
       `SELECT 1 FROM stock_movements
-       WHERE product_id = ? AND movement_type <> 'opening_stock' AND reference_type IS NOT 'putaway'`,
+       WHERE product_id = ? AND movement_type <> 'opening_stock'
+         AND reference_type IS NOT 'putaway' AND reference_type IS NOT '${FIRST_STOCK}'`,
     )
     .get(productId);
 

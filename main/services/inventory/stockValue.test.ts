@@ -50,17 +50,30 @@ async function count(
   await shop.app.countRunner.idle();
 }
 
+const pass = (days: number) =>
+  shop.db.exec(
+    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-${days} days')`,
+  );
+
 /** Each begins with 10 pieces at 6.00. */
 test.each<[string, (goods: Goods) => Promise<unknown>, Record<string, number>]>([
   ['opening stock', async () => {}, { 1200: 6000, 3000: -6000 }],
   ['more opening stock', (goods) => adjust(goods, 5, 'opening_stock'), { 1200: 9000, 3000: -9000 }],
   ['damage', (goods) => adjust(goods, 2, 'damage'), { 1200: 4800, 3000: -6000, 5100: 1200 }],
-  ['a correction', (goods) => adjust(goods, 1), { 1200: 6600, 3000: -6000, 5100: -600 }],
+  [
+    'a correction weeks later',
+    async (goods) => {
+      pass(14);
+      await adjust(goods, 1);
+    },
+    { 1200: 6600, 3000: -6000, 5100: -600 },
+  ],
   ['a short count', (goods) => count(goods, 7), { 1200: 4200, 3000: -6000, 5100: 1800 }],
   ['the right cost of opening stock', (goods) => cost(goods, 700), { 1200: 7000, 3000: -7000 }],
   [
     'a new cost of goods that came in later',
     async (goods) => {
+      pass(14);
       await adjust(goods, 10);
       await cost(goods, 700);
     },
@@ -69,6 +82,33 @@ test.each<[string, (goods: Goods) => Promise<unknown>, Record<string, number>]>(
 ])('%s is in the ledger', async (_, change, expected) => {
   await change(await till.product());
   expect(till.ledger()).toEqual(expected);
+});
+
+/** 10 pieces at 6.00, of which another number was typed first. */
+test.each<[string, number, { is_bought?: boolean; set_to?: boolean }, Record<string, number>]>([
+  ['too many', 100, { set_to: true }, { 3000: -6000 }],
+  ['too few', 1, { set_to: true }, { 3000: -6000 }],
+  ['too many, taken off', 100, {}, { 3000: -6000 }],
+  ['too many that were paid as an expense', 100, { is_bought: true, set_to: true }, { 5200: -6000 }],
+  ['too few that were paid as an expense', 1, { is_bought: true }, { 5200: -6000 }],
+])('a mistyped first stock is no loss or gain once it is right: %s', async (_, typed, how, expected) => {
+  const { set_to = false, is_bought } = how;
+  const { id } = await till.product({ opening_stock: typed, is_bought });
+  const quantity = set_to ? 10 : 10 - typed;
+  await shop.call('inventory.adjust', { product_id: id, quantity, set_to, reason: 'adjustment' });
+  expect(till.ledger()).toEqual({ 1200: 6000, ...expected });
+});
+
+test('what is missing of goods that have been sold is a loss, and an invoice for what was corrected is no gain', async () => {
+  await till.openShifts(['owner']);
+  const [sold, delivered] = [await till.product(), await till.product()];
+  await till.sell([till.line(sold, 1)], [till.pay('cash', 1000)]);
+  await adjust(sold, -2);
+  expect(till.ledger()).toMatchObject({ 3000: -12_000, 5100: 1200 });
+  await adjust(delivered, 5);
+  await deliver(delivered, 5, { before_count: true });
+  expect(till.stock(delivered)).toBe(15);
+  expect(till.ledger()).toMatchObject({ 2000: -3000, 3000: -12_000, 5100: 1200 });
 });
 
 test('the first stock and the first cost of a product are no gain', async () => {

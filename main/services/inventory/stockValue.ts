@@ -83,6 +83,9 @@ export const IS_BOUGHT = `(m.movement_type = 'adjustment' AND (m.reference_type 
   OR m.reference_type = 'batch' AND NOT EXISTS (
     SELECT 1 FROM stock_movements WHERE product_id = m.product_id AND batch_id = m.batch_id AND created_at < m.created_at)))`;
 
+/** The `reference_type` of a correction by hand that puts right what was typed as the first stock, and is posted with that. */
+export const FIRST_STOCK = 'first_stock';
+
 /** Posts all that `work` does to the value of the stock as one entry, dated today unless given. A failure has to undo the whole of it. */
 export function postingStockValueOnce<T>(
   ctx: ServiceContext,
@@ -277,6 +280,7 @@ export function wasFirstBought({ db }: ServiceContext, productId: number): boole
 /** Whether all that ever came in of a product is its opening stock, so that its cost says what that was worth. */
 export function hasOnlyOpeningStock({ db }: ServiceContext, productId: number): boolean {
   const others = `SELECT 1 FROM stock_movements WHERE product_id = ? AND quantity > 0
-    AND movement_type NOT IN ('opening_stock', 'return', 'void') AND reference_type IS NOT 'putaway'`;
+    AND movement_type NOT IN ('opening_stock', 'return', 'void')
+    AND reference_type IS NOT 'putaway' AND reference_type IS NOT '${FIRST_STOCK}'`;
   return db.prepare(others).get(productId) === undefined;
 }

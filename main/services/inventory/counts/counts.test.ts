@@ -653,6 +653,7 @@ test.each([
     const store = keeper.addWarehouse('Store');
     const product_id = keeper.addProduct('Honey', 10);
     keeper.move(product_id, stored, undefined, store, 'opening_stock');
+    shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-10 days')`);
     const moveByHand = (warehouse_id: number, quantity: number) =>
       shop.call('inventory.adjust', { product_id, warehouse_id, quantity, reason: 'adjustment' });
     const { id } = await shop.call('inventory.saveTransfer', {

@@ -13,7 +13,14 @@ import { isFirstFound } from '../foundFirst.ts';
 import { stockCost, storedGoods } from '../goods.ts';
 import { recordMovement, type StockMovementRequest } from '../movements.ts';
 import { settleBatches } from '../portions.ts';
-import { addedKind, CAME_IN, IS_BOUGHT, postingStockValue, postUntilEntered } from '../stockValue.ts';
+import {
+  addedKind,
+  CAME_IN,
+  FIRST_STOCK,
+  IS_BOUGHT,
+  postingStockValue,
+  postUntilEntered,
+} from '../stockValue.ts';
 import { movedSince } from './counts.ts';
 import { IS_COUNT, isByHand, postGoneBefore, takeOutOfCount } from './lateMovements.ts';
 
@@ -355,17 +362,18 @@ function moveInPlaceOf(
   const goods = { product_id, variant_id };
   const memo = english('finance.memo.stock_corrected', { number: note ?? '' });
   const byHand = ctx.db
-    .prepare<{ batch_id: number | null; is_bought: number; movement_type: string }>(
-      `SELECT iif(reference_type = 'batch', batch_id, NULL) AS batch_id, IFNULL(${IS_BOUGHT}, FALSE) AS is_bought, movement_type
+    .prepare<{ batch_id: number | null; is_bought: number; is_opening: number }>(
+      `SELECT iif(reference_type = 'batch', batch_id, NULL) AS batch_id, IFNULL(${IS_BOUGHT}, FALSE) AS is_bought,
+         movement_type = 'opening_stock' OR reference_type IS '${FIRST_STOCK}' AS is_opening
        FROM stock_movements m
        WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at = ? AND ${IS_MOVED_BY_HAND}`,
     )
     .get(product_id, variant_id, warehouse_id, at);
-  const isBought = quantity > 0 && byHand?.is_bought === 1;
+  const isBought = byHand?.is_bought === 1;
   const isOpening = openedWith !== undefined;
   const opening =
     isOpening ||
-    byHand?.movement_type === 'opening_stock' ||
+    byHand?.is_opening === 1 ||
     isFirstFound(ctx, { ...goods, quantity }, { at });
   const kind = addedKind({ isBought, opening });
   // The batches that a shop has opened with stay as they are.

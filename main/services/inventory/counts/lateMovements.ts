@@ -15,7 +15,7 @@ import { isFirstFound, isOfOpeningCount } from '../foundFirst.ts';
 import { goodsUuids, type NamedGoods, stockCost } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement } from '../movements.ts';
-import { addedKind, postingStockValue, postStockValue } from '../stockValue.ts';
+import { addedKind, FIRST_STOCK, postingStockValue, postStockValue } from '../stockValue.ts';
 import { CORRECTIONS } from './counts.ts';
 
 /** SQL for whether a movement says what somebody found on the shelf. */
@@ -155,7 +155,10 @@ function correctCount(
   const at = count.counted_at ?? count.created_at;
   const isBought = ['product', 'variant'].includes(String(count.reference_type));
   const foundFirst = (butFor?: string) =>
-    !isBought && (isOfOpeningCount(ctx, count) || isFirstFound(ctx, count, { at: count.created_at, butFor }));
+    !isBought &&
+    (count.reference_type === FIRST_STOCK ||
+      isOfOpeningCount(ctx, count) ||
+      isFirstFound(ctx, count, { at: count.created_at, butFor }));
   const opening = foundFirst();
   const wasOpening = foundFirst(String(arrived.uuid));
   if (wasOpening && !opening) {
