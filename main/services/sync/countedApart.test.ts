@@ -86,6 +86,9 @@ test('what another computer sold before pieces broke here is gone beside them', 
 
 test('what another computer sold before somebody set the stock by hand is no loss', async () => {
   const { apart, office, till, sell } = await openWithLamps();
+  // What is corrected in the first days was mistyped.
+  for (const { db } of apart.computers)
+    db.exec(`UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-10 days')`);
   await sell(2);
   const lamps = { product_id: till.value<number>('SELECT id FROM products'), quantity: 7, set_to: true };
   await office.call('inventory.adjust', { ...lamps, reason: 'adjustment' });

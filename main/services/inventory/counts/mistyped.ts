@@ -88,10 +88,13 @@ export function mistypedCount(
   return isMistyped ? last : undefined;
 }
 
-/** What was typed last of the goods, if people have only typed what there is of them, and began to do so a few days ago. */
-const ONLY_TYPED = `SELECT ${IS_BOUGHT} AS is_bought, MIN(created_at) OVER () AS begun_at,
-    MAX(movement_type NOT IN ('opening_stock', 'adjustment') AND reference_type IS NOT 'putaway') OVER () AS has_moved
-  FROM stock_movements m WHERE product_id = ?1 AND IFNULL(variant_id, ?2) IS ?2 ORDER BY created_at DESC, id DESC LIMIT 1`;
+const TYPED = 'product_id = ?1 AND IFNULL(variant_id, ?2) IS ?2';
+
+/** What was typed last of the goods, if people have only typed what there is of them, and began to do so after `?3`. */
+const ONLY_TYPED = `SELECT ${IS_BOUGHT} AS is_bought FROM stock_movements m WHERE ${TYPED}
+    AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${TYPED} AND (created_at < ?3
+      OR movement_type NOT IN ('opening_stock', 'adjustment') AND reference_type IS NOT 'putaway'))
+  ORDER BY created_at DESC, id DESC LIMIT 1`;
 
 /**
  * The first stock of some goods, if a correction by hand puts that right: nothing can be lost or gained yet. What lies in one place, or
@@ -101,9 +104,6 @@ export function typedFirstStock(
   ctx: ServiceContext,
   { product_id, variant_id }: NamedGoods,
 ): { is_bought: number } | undefined {
-  const typed = ctx.db
-    .prepare<{ is_bought: number; begun_at: string; has_moved: number }>(ONLY_TYPED)
-    .get(product_id, variant_id || null);
   const since = beginningOf(ctx, addDays(today(ctx), -FOUND_WITHIN_DAYS));
-  return typed && !typed.has_moved && typed.begun_at > since ? typed : undefined;
+  return ctx.db.prepare<{ is_bought: number }>(ONLY_TYPED).get(product_id, variant_id || null, since);
 }
