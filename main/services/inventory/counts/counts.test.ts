@@ -1029,7 +1029,11 @@ test.each([
     };
     const inBoth = () => [shop.warehouseId, back].map((place) => keeper.level(product_id, place));
     const { details } = await receive('ask').catch((failure) => failure);
-    expect(details).toMatchObject({ found: 10, by_hand: true });
+    expect(details).toMatchObject({
+      found: 10,
+      by_hand: true,
+      name: expect.stringContaining('(Main Store)'),
+    });
     await receive({ [details.asked]: same });
     expect(inBoth()).toEqual(levels);
     expect(till.ledger()).toEqual(ledger);

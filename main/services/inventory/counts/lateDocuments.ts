@@ -201,7 +201,7 @@ export const isFarMoreThanReturned = (
  * The other warehouses of the branch, where new goods may have been typed as stock before their delivery was entered into this one.
  * Whoever has had some of them here keeps both places apart.
  */
-const OTHER_PLACES = `SELECT id FROM warehouses
+const OTHER_PLACES = `SELECT id, name FROM warehouses
   WHERE id <> ?3 AND is_active AND deleted_at IS NULL AND branch_id IS (SELECT branch_id FROM warehouses WHERE id = ?3)
     AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS})
   ORDER BY is_default DESC, id`;
@@ -225,8 +225,12 @@ export function typedElsewhere(
 ): TypedElsewhere | null {
   if (before_count === undefined || before_count === false) return null;
   const { product_id, variant_id = null, quantity, whole = quantity } = delivered;
-  const places = ctx.db.prepare<{ id: number }>(OTHER_PLACES);
-  for (const { id: warehouse_id } of places.all(product_id, variant_id, delivered.warehouse_id)) {
+  const places = ctx.db.prepare<{ id: number; name: string }>(OTHER_PLACES);
+  for (const { id: warehouse_id, name: place } of places.all(
+    product_id,
+    variant_id,
+    delivered.warehouse_id,
+  )) {
     const there = { ...delivered, warehouse_id };
     const { since } = maybeSeenSince(ctx, there, received_on, today(ctx));
     const byHand = correctedSince(ctx, there, since).find(({ is_count }) => !is_count);
@@ -237,7 +241,8 @@ export function typedElsewhere(
     if (!typed) continue;
     const asked = dayOf(ctx, typed.at);
     const isSame = saidOf(before_count, asked);
-    if (isSame === undefined) throw whetherSeen(ctx, there, { ...typed, is_count: 0 }, asked);
+    if (isSame === undefined)
+      throw whetherSeen(ctx, there, { ...typed, is_count: 0 }, asked, [typed.at], place);
     if (isSame) return { warehouse_id, at: typed.at, ...(!byHand && { opened_with: typed.found }) };
   }
   return null;
@@ -365,15 +370,17 @@ function timesMovedByHand(
   return [...new Set([at, ...times])].sort();
 }
 
-/** The question, which is a refusal until the person has answered it. */
+/** The question, which is a refusal until the person has answered it. It names the `place` of goods that lie in another warehouse. */
 function whetherSeen(
   ctx: ServiceContext,
   moved: Moved,
   { at, found, is_count }: Pick<Corrected, 'at' | 'found' | 'is_count'>,
   asked: string,
   times = [at],
+  place?: string,
 ): AppError {
-  const { name } = storedGoods(ctx, moved);
+  const goods = storedGoods(ctx, moved);
+  const name = place ? `${goods.name} (${place})` : goods.name;
   const question = is_count ? 'errors.inventory.before_count' : 'errors.inventory.moved_by_hand';
   return new AppError('before_count', msg(question), { at, times, found, name, by_hand: !is_count, asked });
 }
