@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
+import { tillOf } from '../main/testing/till.ts';
 import { type Program, startProgram } from '../main/testing/window.ts';
 
 let shop: Shop;
@@ -18,6 +19,10 @@ beforeAll(async () => {
     product_id: breadId,
     units: [{ unit_id: unitId('box'), factor: 10 }],
   });
+  const counter = tillOf(shop);
+  await counter.openShifts(['owner']);
+  const steak = await counter.product({ name: 'Steak', unit_id: unitId('kg'), selling_price: 1299 });
+  await counter.sell([counter.line(steak, 1.841417)], [counter.pay('cash', 2392)]);
   program = await startProgram({ shop, headless: true });
 });
 afterAll(async () => {
@@ -61,4 +66,15 @@ test('a barcode scanned into a price is not taken for one', async () => {
   await till.press('Save');
   await till.sees('Product updated');
   expect((await till.ask('products.byBarcode', { barcode: '5000001' }))?.product.selling_price).toBe(300);
+});
+
+test('goods that a scale has priced come back whole with the weight that is shown', async () => {
+  const till = await program.window();
+  await till.open('/sales');
+  await till.press('Open SALE-000001');
+  await till.press('Return items');
+  await till.fill('Return now: Steak', '1.84');
+  await till.sees('Refund $23.90');
+  await till.fill('Return now: Steak', '1.841');
+  await till.sees('Refund $23.92');
 });

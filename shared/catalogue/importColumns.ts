@@ -339,7 +339,6 @@ const FALLBACKS = namesOf({
     // What a trade calls its goods.
     ...[
       'items',
-      'stock_item',
       'ingredient',
       'drug',
       'drug_name',
@@ -348,7 +347,6 @@ const FALLBACKS = namesOf({
       'dish',
       'dishes',
       'meal',
-      'food_item',
       'menu_item',
       'service',
     ],

@@ -9,6 +9,7 @@ import { asSameAct, isDoneElsewhere, isInAct, writtenInAct } from '../../db/same
 import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, drawerThatTook, followsCorrections, requireShift } from '../cash/drawer.ts';
 import { cashMovedBefore } from '../cash/enteredCash.ts';
@@ -151,8 +152,10 @@ export function voidSupplierPayment(ctx: ServiceContext, { id: paymentId }: { id
       return id;
     });
     settleDebt(ctx, payment);
+    // Inventory officers have no shifts: whoever corrects the count also enters the payment again, and is asked about that drawer.
+    const noShift = may(ctx, 'cash.shift') ? NO_SHIFT : msg('errors.suppliers.drawer_counted');
     if (drawer)
-      moveCash(ctx, (counted ?? drawerThatTook(ctx, drawer.id) ?? requireShift(ctx, NO_SHIFT)).id, {
+      moveCash(ctx, (counted ?? drawerThatTook(ctx, drawer.id) ?? requireShift(ctx, noShift)).id, {
         ...payment,
         id,
         memo,

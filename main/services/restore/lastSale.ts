@@ -14,10 +14,16 @@ export const LAST_SALE = `SELECT receipt_no AS number, sale_date AS date FROM sa
   WHERE deleted_at IS NULL AND source IS NOT 'woocommerce'
   ORDER BY created_at DESC, id DESC LIMIT 1`;
 
+/**
+ * The drawer should hold the cash of sales that are entered again. Counted as its float as well, or taken to the safe long ago, that would
+ * be booked as short.
+ */
+const withCash = (enter: string) => `${enter} · ${english('notifications.notice.backup_cash')}`;
+
 /** For a notice after a restore; null where there was no sale yet. */
 export function lastSaleText(db: NodeSqliteDriver): string | null {
   const last = db.prepare<{ number: string; date: string }>(LAST_SALE).get();
-  return last ? english('notifications.notice.backup_ends', last) : null;
+  return last ? withCash(english('notifications.notice.backup_ends', last)) : null;
 }
 
 /**
@@ -25,4 +31,4 @@ export function lastSaleText(db: NodeSqliteDriver): string | null {
  * twice. Null without one.
  */
 export const comesBackText = (db: NodeSqliteDriver): string | null =>
-  db.prepare(IS_IN_TOUCH).get() ? english('notifications.notice.backup_comes_back') : null;
+  db.prepare(IS_IN_TOUCH).get() ? withCash(english('notifications.notice.backup_comes_back')) : null;

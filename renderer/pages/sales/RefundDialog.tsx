@@ -250,7 +250,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
                   autoFocus={line === firstOpen}
                   disabled={unitsLeft(line) <= 0}
                   value={line.returning || ''}
-                  onChange={(text) => change({ returning: clamp(text, unitsLeft(line)) })}
+                  onChange={(text) => change({ returning: unitsTyped(text, unitsLeft(line)) })}
                 />
               ),
           },
@@ -372,8 +372,10 @@ const shortensMembership = (line: Line) =>
 
 const selected = (lines: readonly Line[]) => lines.filter((line) => line.returning > 0);
 
-function clamp(text: string, most: number): number {
-  return tidyQuantity(Math.min(Math.max(readNumber(text) ?? 0, 0), most));
+/** What a scale's label has priced weighs 1.841417 kg and reads as 1.841: whoever types that returns all of it. */
+function unitsTyped(text: string, most: number): number {
+  const typed = Math.max(readNumber(text) ?? 0, 0);
+  return typed > 0 && number(typed) === number(most) ? most : tidyQuantity(Math.min(typed, most));
 }
 
 function refundOf(line: Line, units: number, { returned_items }: SaleDetail): number {

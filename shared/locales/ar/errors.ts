@@ -1169,6 +1169,8 @@ export const errors: Texts = {
   'errors.suppliers.supplier_name_required': 'يحتاج المورّد إلى اسم.',
   'errors.suppliers.supplier_still_owed_money_cannot_deleted': 'ما زال لهذا المورّد مال، فلا يمكن حذفه.',
   'errors.suppliers.refund_above_credit': 'لا يدين لك {name} إلا بمبلغ {credit}.',
+  'errors.suppliers.drawer_counted':
+    'عُدّ الدرج الذي دفع هذا المبلغ منذ ذلك الحين. اطلب من مدير أو محاسب إبطال الدفعة.',
   'errors.suppliers.cancel_cheque_instead': 'ألغِ الشيك بدلًا من ذلك في صفحة الشيكات.',
   'errors.suppliers.withholding_percentage_below_100': 'يجب أن تكون نسبة الاستقطاع من 0% إلى أقل من 100%.',
   'errors.expenses.date_required': 'اختر التاريخ.',

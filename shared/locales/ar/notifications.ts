@@ -39,6 +39,8 @@ export const notifications: Texts = {
     'آخر عملية بيع في النسخة هي {number} بتاريخ {date, date}. أدخل ما بيع بعدها',
   'notifications.notice.backup_comes_back':
     'أجهزتك الأخرى تشارك هذه السجلات. عندما لا تُظهر الإعدادات › المزامنة أي مشكلة، أدخل فقط ما لا يزال ناقصًا',
+  'notifications.notice.backup_cash':
+    'ما تُدخله على أنه دُفع نقدًا يُحتسب في الدرج. لا تجعله ضمن رصيد البداية، وإن صار في مكان آخر فسجّله بـ«إخراج نقد»',
   'notifications.notice.backup_recovered': 'استُعيدت نسخة احتياطية لأن البيانات لم تُفتح',
   'notifications.notice.backup_recovered_lost':
     'لا يمكن معرفة عدد المبيعات المفقودة. البيانات المستبدلة محفوظة في {path}',

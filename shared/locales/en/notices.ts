@@ -43,6 +43,8 @@ export const notices = {
     'The last sale in the backup is {number}, of {date, date}. Enter what was sold after it',
   'notifications.notice.backup_comes_back':
     'Your other computers share these records. Once Settings › Synchronization shows no problem, enter only what is still missing',
+  'notifications.notice.backup_cash':
+    'What you enter as paid in cash counts as in the drawer. Leave it out of the opening float, and record it as “Cash out” if it is somewhere else by now',
   'notifications.notice.backup_recovered': 'A backup was restored because the data would not open',
   'notifications.notice.backup_recovered_lost':
     'How many sales are missing can’t be told. The replaced data is kept at {path}',

@@ -1324,6 +1324,8 @@ export const errors: Texts = {
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'Todavía se debe dinero a este proveedor, así que no se puede eliminar.',
   'errors.suppliers.refund_above_credit': '{name} solo le debe {credit}.',
+  'errors.suppliers.drawer_counted':
+    'El cajón que lo pagó se contó después. Pida a un encargado o a un contador que anule el pago.',
   'errors.suppliers.cancel_cheque_instead': 'Cancele el cheque en la página Cheques.',
   'errors.suppliers.withholding_percentage_below_100':
     'La retención debe ser de al menos 0% y menor que 100%.',

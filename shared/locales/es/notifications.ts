@@ -43,6 +43,8 @@ export const notifications: Texts = {
     'La última venta de la copia es {number}, del {date, date}. Registre lo vendido después',
   'notifications.notice.backup_comes_back':
     'Sus otros equipos comparten estos registros. Cuando Configuración › Sincronización no muestre ningún problema, registre solo lo que aún falte',
+  'notifications.notice.backup_cash':
+    'Lo que registre como pagado en efectivo cuenta como si estuviera en la caja. No lo incluya en el fondo de caja inicial y, si ya está en otro sitio, regístrelo como «Salida de efectivo»',
   'notifications.notice.backup_recovered': 'Se restauró una copia de seguridad porque los datos no se abrían',
   'notifications.notice.backup_recovered_lost':
     'No se puede saber cuántas ventas faltan. Los datos reemplazados están en {path}',

@@ -1351,6 +1351,8 @@ export const errors: Texts = {
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'De l’argent est encore dû à ce fournisseur, il ne peut donc pas être supprimé.',
   'errors.suppliers.refund_above_credit': '{name} ne vous doit que {credit}.',
+  'errors.suppliers.drawer_counted':
+    'Le tiroir qui a payé a été compté depuis. Demandez à un responsable ou à un comptable d’annuler le paiement.',
   'errors.suppliers.cancel_cheque_instead': 'Annulez plutôt le chèque, sur la page Chèques.',
   'errors.suppliers.withholding_percentage_below_100':
     'Le taux de retenue doit être d’au moins 0 % et inférieur à 100 %.',

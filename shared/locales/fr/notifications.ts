@@ -44,6 +44,8 @@ export const notifications: Texts = {
     'La dernière vente de la sauvegarde est {number}, du {date, date}. Saisissez ce qui a été vendu ensuite',
   'notifications.notice.backup_comes_back':
     'Vos autres ordinateurs partagent ces données. Quand Paramètres › Synchronisation n’indique plus de problème, saisissez seulement ce qui manque encore',
+  'notifications.notice.backup_cash':
+    'Ce que vous saisissez comme payé en espèces compte comme présent dans la caisse. Ne l’incluez pas dans le fonds de caisse et, s’il est déjà ailleurs, enregistrez-le comme « Sortie d’espèces »',
   'notifications.notice.backup_recovered':
     'Une sauvegarde a été restaurée car les données ne s’ouvraient pas',
   'notifications.notice.backup_recovered_lost':

@@ -1285,6 +1285,8 @@ export const errors: Texts = {
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'Wannan mai kawo kaya na binka bashi har yanzu, ba za a iya goge shi ba.',
   'errors.suppliers.refund_above_credit': '{credit} kawai kake bin {name}.',
+  'errors.suppliers.drawer_counted':
+    'An ƙidaya akwatin kantar da ya biya tun daga lokacin. Ka nemi manaja ko akanta ya soke biyan.',
   'errors.suppliers.cancel_cheque_instead': 'Soke cek ɗin a shafin Cek.',
   'errors.suppliers.withholding_percentage_below_100':
     'Dole harajin riƙewa ya kai 0% aƙalla kuma ya yi ƙasa da 100%.',

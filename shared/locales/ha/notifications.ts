@@ -41,6 +41,8 @@ export const notifications: Texts = {
     'Sayarwa ta ƙarshe a kwafin ita ce {number}, ta {date, date}. Shigar da abin da aka sayar bayanta',
   'notifications.notice.backup_comes_back':
     'Sauran kwamfutocinka suna raba waɗannan bayanan. Idan Saituna › Daidaitawa bai nuna matsala ba, shigar da abin da har yanzu ya ɓace kawai',
+  'notifications.notice.backup_cash':
+    'Abin da ka shigar cewa an biya da kuɗi a hannu ana ƙirga shi a aljihun kuɗi. Kada ka saka shi cikin kuɗin farawa, kuma idan yanzu yana wani wuri, rubuta shi a “Fitar da kuɗi”',
   'notifications.notice.backup_recovered': 'An maido da kwafi saboda bayanan ba su buɗe ba',
   'notifications.notice.backup_recovered_lost':
     'Ba a iya sanin yawan sayarwar da babu. Bayanan da aka maye suna {path}',

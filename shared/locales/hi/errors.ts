@@ -1169,6 +1169,8 @@ export const errors: Texts = {
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'इस सप्लायर को अभी पैसा देना है, इसलिए इसे नहीं मिटा सकते।',
   'errors.suppliers.refund_above_credit': '{name} से आपको सिर्फ़ {credit} लेने हैं।',
+  'errors.suppliers.drawer_counted':
+    'जिस गल्ले से यह पेमेंट हुआ, उसकी गिनती हो चुकी है। मैनेजर या अकाउंटेंट से पेमेंट रद्द करवाएँ।',
   'errors.suppliers.cancel_cheque_instead': 'इसके बजाय चेक पेज पर चेक रद्द करें।',
   'errors.suppliers.withholding_percentage_below_100': 'काटे जाने वाले टैक्स की दर 0% या ज़्यादा और 100% से कम हो।',
   'errors.expenses.date_required': 'तारीख चुनें।',

@@ -1314,6 +1314,8 @@ export const errors: Texts = {
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'Ainda se deve dinheiro a este fornecedor, por isso não pode ser apagado.',
   'errors.suppliers.refund_above_credit': '{name} só lhe deve {credit}.',
+  'errors.suppliers.drawer_counted':
+    'A gaveta que pagou já foi contada entretanto. Peça a um gerente ou a um contabilista que anule o pagamento.',
   'errors.suppliers.cancel_cheque_instead': 'Cancele antes o cheque, na página Cheques.',
   'errors.suppliers.withholding_percentage_below_100':
     'A taxa de retenção tem de ser de pelo menos 0% e inferior a 100%.',

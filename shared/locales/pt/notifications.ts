@@ -43,6 +43,8 @@ export const notifications: Texts = {
     'A última venda da cópia é {number}, de {date, date}. Registe o que foi vendido depois',
   'notifications.notice.backup_comes_back':
     'Os seus outros computadores partilham estes registos. Quando Definições › Sincronização não mostrar nenhum problema, registe só o que ainda faltar',
+  'notifications.notice.backup_cash':
+    'O que registar como pago em dinheiro conta como estando na gaveta. Não o inclua no fundo de caixa e, se já estiver noutro lugar, registe-o como “Saída de dinheiro”',
   'notifications.notice.backup_recovered': 'Uma cópia de segurança foi restaurada porque os dados não abriam',
   'notifications.notice.backup_recovered_lost':
     'Não é possível saber quantas vendas faltam. Os dados substituídos estão em {path}',

@@ -1281,6 +1281,8 @@ export const errors: Texts = {
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'Msambazaji huyu bado anadai pesa na hawezi kufutwa.',
   'errors.suppliers.refund_above_credit': 'Unamdai {name} {credit} tu.',
+  'errors.suppliers.drawer_counted':
+    'Droo iliyolipa imeshahesabiwa baadaye. Mwombe meneja au mhasibu abatilishe malipo.',
   'errors.suppliers.cancel_cheque_instead': 'Futa hundi badala yake, kwenye ukurasa wa Hundi.',
   'errors.suppliers.withholding_percentage_below_100':
     'Kiwango cha zuio lazima kiwe angalau 0% na chini ya 100%.',

@@ -43,6 +43,8 @@ export const notifications: Texts = {
     'Mauzo ya mwisho katika nakala ni {number}, ya {date, date}. Ingiza yaliyouzwa baadaye',
   'notifications.notice.backup_comes_back':
     'Kompyuta zako nyingine hushiriki rekodi hizi. Mipangilio › Usawazishaji isipoonyesha tatizo, ingiza tu yanayokosekana bado',
+  'notifications.notice.backup_cash':
+    'Unachoingiza kuwa kimelipwa kwa pesa taslimu huhesabiwa kuwa kwenye droo. Usikijumuishe katika pesa za kuanzia, na kama sasa kiko mahali pengine, kirekodi kwa “Toa pesa”',
   'notifications.notice.backup_recovered': 'Nakala ya akiba ilirejeshwa kwa sababu data haikufunguka',
   'notifications.notice.backup_recovered_lost':
     'Haijulikani ni mauzo mangapi hayapo. Data iliyobadilishwa iko {path}',

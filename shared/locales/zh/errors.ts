@@ -1102,6 +1102,7 @@ export const errors: Texts = {
   'errors.suppliers.supplier_name_required': '请填写供应商名称。',
   'errors.suppliers.supplier_still_owed_money_cannot_deleted': '尚欠此供应商货款，不能删除。',
   'errors.suppliers.refund_above_credit': '{name}只欠您 {credit}。',
+  'errors.suppliers.drawer_counted': '付款的钱箱此后已清点。请让经理或会计作废该付款。',
   'errors.suppliers.cancel_cheque_instead': '请改在支票页面取消该支票。',
   'errors.suppliers.withholding_percentage_below_100': '代扣税率须不低于 0% 且低于 100%。',
   'errors.expenses.date_required': '请选择日期。',

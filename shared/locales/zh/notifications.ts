@@ -35,6 +35,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_ends': '备份中的最后一笔销售是 {number}（{date, date}）。请补录此后的销售',
   'notifications.notice.backup_comes_back':
     '其他电脑共享这些记录。等“设置 › 同步”中没有问题提示后，只补录仍然缺少的内容',
+  'notifications.notice.backup_cash':
+    '补录为现金付款的金额会算作在钱箱中。不要把它计入备用金；如果钱已在别处，请用“取出现金”登记',
   'notifications.notice.backup_recovered': '数据无法打开，已恢复一个备份',
   'notifications.notice.backup_recovered_lost': '无法得知丢失了多少笔销售。被替换的数据保存在 {path}',
   'notifications.notice.online_copy_not_sent': '在线备份未发送',

@@ -2355,6 +2355,7 @@ it.each([
   'Article,Description,Price\nBlue shirt,Cotton,50\nRed shirt,Cotton,20',
   'Style,Description,Price\nBlue shirt,,50\nRed shirt,Cotton,20',
   'Products,Model,Price\nShirts,Blue shirt,50\nShirts,Red shirt,20',
+  'Stock item,Model,Price\nYes,Blue shirt,50\nYes,Red shirt,20',
 ])('calls goods by their names and not by what stands beside them: %s', async (list) => {
   const { rows } = await bring(parseCsv(list));
   expect(rows.map(({ name }) => name)).toEqual(['Blue shirt', 'Red shirt']);

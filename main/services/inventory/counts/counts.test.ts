@@ -963,6 +963,22 @@ test('what a new shop typed or imported is what had come by then, and only deliv
   expect(Object.keys(till.ledger())).toEqual(['1200', '2000', '3000']);
 });
 
+test('what a delivery of the first weeks took back is not taken for goods that go back to their supplier', async () => {
+  const till = tillOf(shop);
+  const buyer = buyerOf(shop);
+  await till.product();
+  const { id: product_id } = await till.product({ cost_price: 100, opening_stock: 10 });
+  shop.db
+    .prepare(
+      `UPDATE stock_movements SET created_at = DATETIME(created_at, iif(product_id = ?, '-8 days', '-20 days'))`,
+    )
+    .run(product_id);
+  const order = await buyer.order([{ product_id, quantity: 10, unit_cost: 100 }]);
+  await buyer.receive(order, [10], { before_count: true });
+  await buyer.sendBack(order, [6], { before_count: 'ask' });
+  expect(keeper.level(product_id)).toBe(4);
+});
+
 test.each([
   ['the same', 10, true, 10],
   ['others', 10, false, 20],

@@ -28,9 +28,10 @@ const isNewShop = (at: string) =>
 
 /**
  * SQL for whether somebody has added or taken off goods by hand. What an older shop types as the first stock of new goods has mostly just
- * come out of a box, too.
+ * come out of a box, too. Opening stock with a `counted_at` was taken back for its delivery.
  */
-const IS_MOVED_BY_HAND = `(movement_type = 'adjustment' OR movement_type = 'opening_stock' AND NOT ${isNewShop('created_at')})`;
+const IS_MOVED_BY_HAND = `(movement_type = 'adjustment'
+  OR movement_type = 'opening_stock' AND counted_at IS NULL AND NOT ${isNewShop('created_at')})`;
 
 /**
  * After so many documents that fitted as well and brought other goods, nobody is asked again about what was moved by hand.

@@ -18,7 +18,10 @@ export function receiptDocument(
   ctx: ServiceContext,
   { id, ...options }: ChannelData<'sales.receiptHtml'>,
 ): SalesAnswers['sales.receiptHtml'] {
-  const context = receiptContext(ctx, id, { ...options, ...copyLabelFor(ctx, 'sale', id, options) });
+  // Refused, it was never printed again.
+  const context = ctx.db.transaction(() =>
+    receiptContext(ctx, id, { ...options, ...copyLabelFor(ctx, 'sale', id, options) }),
+  );
   return { html: renderReceiptHtml(context) };
 }
 
@@ -26,7 +29,9 @@ export function depositDocument(
   ctx: ServiceContext,
   { id, ...options }: ChannelData<'deposits.receiptHtml'>,
 ): SalesAnswers['deposits.receiptHtml'] {
-  const context = depositContext(ctx, id, { ...options, ...copyLabelFor(ctx, 'deposit', id, options) });
+  const context = ctx.db.transaction(() =>
+    depositContext(ctx, id, { ...options, ...copyLabelFor(ctx, 'deposit', id, options) }),
+  );
   return { html: renderDepositReceiptHtml(context), text: renderDepositReceiptText(context) };
 }
 

@@ -232,6 +232,14 @@ describe('a reprint', () => {
     },
   );
 
+  test('is not on record where a colleague’s sale was refused', async () => {
+    shop.db.exec(
+      `INSERT OR IGNORE INTO role_permissions (role_id, permission_code) SELECT id, 'sale.reprint' FROM roles WHERE code = 'cashier'`,
+    );
+    await expect(shop.call('sales.receiptHtml', { id: saleId }, { as: 'cashier' })).rejects.toThrow();
+    expect(till.value(`SELECT COUNT(*) FROM audit_logs WHERE action = 'sale.reprinted'`)).toBe(0);
+  });
+
   test('is refused to somebody who may not print', async () => {
     shop.db.exec(`DELETE FROM role_permissions WHERE permission_code IN ('sale.print', 'sale.reprint')`);
     await expect(shop.call('sales.print', { id: saleId }, { as: 'cashier' })).rejects.toMatchObject({

@@ -37,6 +37,8 @@ export const errorsPurchasing = {
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'This supplier is still owed money and cannot be deleted.',
   'errors.suppliers.refund_above_credit': '{name} owes you only {credit}.',
+  'errors.suppliers.drawer_counted':
+    'The drawer that paid this has been counted since. Ask a manager or an accountant to void the payment.',
   'errors.suppliers.cancel_cheque_instead': 'Cancel the cheque instead, on the Cheques page.',
   'errors.suppliers.withholding_percentage_below_100':
     'The withholding rate must be at least 0% and under 100%.',
