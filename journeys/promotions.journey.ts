@@ -94,6 +94,7 @@ test('a cashier takes a coupon in the layouts for touch screens', async () => {
     await till.fill('Coupon code', 'gala');
     await till.press('Use coupon');
     await till.sees('GALA applied');
+    await till.sees('already takes $3.50 off this line');
     await till.page.keyboard.press('Escape');
     await till.page.locator('.cart-pay strong::-p-text($3.50)').wait();
     await till.press('Void sale');

@@ -151,6 +151,18 @@ test('new goods that two computers count for the first time are in stock once', 
   await business.close();
 });
 
+test.each([0, 10])(
+  'new goods that were mistyped cost nothing once that is put right, beside %i from before',
+  async (older) => {
+    const { id: product_id } = await till.product({ ...CLOTH, opening_stock: older });
+    const adjust = { product_id, reason: 'adjustment' } as const;
+    await shop.call('inventory.adjust', { ...adjust, quantity: 50, ...BOUGHT });
+    await shop.call('inventory.adjust', { ...adjust, quantity: older + 5, set_to: true });
+    expect(till.ledger()).toMatchObject({ 5200: -5000 });
+    expect(till.ledger()).not.toHaveProperty('5100');
+  },
+);
+
 test('a mistyped cost of goods that were bought is no gain once it is right', async () => {
   const { id } = await till.product({ ...CLOTH, cost_price: 10_000, opening_stock: 30, ...BOUGHT });
   await shop.call('products.save', { ...CLOTH, id });

@@ -13,7 +13,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { postNewCosts, weighDelivery } from '../inventory/averageCost.ts';
-import { moveEntered } from '../inventory/counts/lateDocuments.ts';
+import { moveEntered, moveInPlaceOf, typedElsewhere } from '../inventory/counts/lateDocuments.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { actsOfLines } from '../inventory/movedTwice.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from '../inventory/movements.ts';
@@ -203,7 +203,7 @@ function receiveItem(
 ): Repriced | null {
   const { item, line, goodsValue, tax } = arrival;
   const { product_id, variant_id } = line;
-  const { warehouse_id, supplier_id, po_number } = receipt.order;
+  const { supplier_id, po_number } = receipt.order;
   const quantity = stockQuantity(item.quantity, line.unit_factor, outstanding(line), line);
   if (quantity <= 0) throw invalid(msg('errors.inventory.quantities_must_positive'));
   if (quantity > outstanding(line)) {
@@ -218,9 +218,15 @@ function receiveItem(
   const landedCost = (goodsValue + extraCosts) / quantity;
   const unit_cost = roundMoney(landedCost);
   assertAmountFits(unit_cost);
+  const whole = receipt.arrivals
+    .filter((other) => other.line.product_id === product_id && other.line.variant_id === variant_id)
+    .reduce((sum, other) => sum + other.item.quantity * other.line.unit_factor, 0);
+  const delivered = { product_id, variant_id, warehouse_id: receipt.order.warehouse_id, quantity, whole };
+  const typed = line.track_stock ? typedElsewhere(ctx, delivered, receipt) : null;
+  const { warehouse_id } = typed ?? delivered;
   const batch_id =
     line.track_batches || (line.track_stock && (item.batch_no || (line.track_expiry && item.expiry_date)))
-      ? batchOf(ctx, receipt.order, arrival, unit_cost)
+      ? batchOf(ctx, { supplier_id, warehouse_id }, arrival, unit_cost)
       : null;
   const goods = { product_id, variant_id, batch_id, quantity, unit_cost };
   const held = () => stockLevel(ctx, product_id, warehouse_id, variant_id);
@@ -237,10 +243,9 @@ function receiveItem(
       // Goods that have arrived are never refused, also when they don't make up for all that was oversold.
       allow_negative: true,
     };
-    const whole = receipt.arrivals
-      .filter((other) => other.line.product_id === product_id && other.line.variant_id === variant_id)
-      .reduce((sum, other) => sum + other.item.quantity * other.line.unit_factor, 0);
-    moveEntered(ctx, movement, { ...receipt, whole }, (goods) => recordMovement(ctx, goods));
+    const record = (goods: StockMovementRequest) => recordMovement(ctx, goods);
+    if (typed) moveInPlaceOf(ctx, movement, typed.at, record, typed.opened_with);
+    else moveEntered(ctx, movement, { ...receipt, whole }, record);
     settleBatches(ctx, movement);
   }
   const numbered = line.track_serials && moduleEnabled(ctx.db, 'serials');
@@ -287,7 +292,12 @@ function receiveItem(
  * A batch that is there already keeps its expiry date and its cost. Milk is told apart by its date alone; medicines are
  * recalled by their batch number.
  */
-function batchOf(ctx: ServiceContext, order: PurchaseOrder, { item, line }: Arrival, cost: number): number {
+function batchOf(
+  ctx: ServiceContext,
+  { supplier_id, warehouse_id }: Pick<PurchaseOrder, 'supplier_id' | 'warehouse_id'>,
+  { item, line }: Arrival,
+  cost: number,
+): number {
   const needsNumber = !line.track_expiry || moduleEnabled(ctx.db, 'pharmacy');
   const named = item.batch_no?.trim();
   if (!named && needsNumber)
@@ -302,7 +312,7 @@ function batchOf(ctx: ServiceContext, order: PurchaseOrder, { item, line }: Arri
       `SELECT id FROM product_batches
        WHERE product_id = ? AND warehouse_id = ? AND variant_id IS ? AND batch_no = ? AND deleted_at IS NULL`,
     )
-    .get(line.product_id, order.warehouse_id, line.variant_id, batch_no);
+    .get(line.product_id, warehouse_id, line.variant_id, batch_no);
   return (
     known?.id ??
     insertRow(ctx, 'product_batches', {
@@ -312,8 +322,8 @@ function batchOf(ctx: ServiceContext, order: PurchaseOrder, { item, line }: Arri
       expiry_date: item.expiry_date || null,
       cost_price: cost,
       quantity: 0,
-      warehouse_id: order.warehouse_id,
-      supplier_id: order.supplier_id,
+      warehouse_id,
+      supplier_id,
     })
   );
 }

@@ -74,6 +74,8 @@ export const pos: Texts = {
   'pos.edit.discount.order_after': 'البيع بعد الخصم',
   'pos.edit.discount.needs_approval': 'خصم {percent}% أعلى من {limit}% وقد يحتاج إلى موافقة مشرف.',
   'pos.edit.discount.needs_approval_always': 'يجب أن يوافق مشرف على هذا الخصم عند الدفع.',
+  'pos.edit.discount.replaces_promotion':
+    'يخصم عرض ترويجي {amount} من هذا السطر بالفعل. الخصم الجديد يحل محله.',
   'pos.edit.discount.remove': 'إزالة الخصم',
   'pos.edit.discount.apply_amount': 'خصم {amount}',
   'pos.edit.discount.give_away_amount': 'منح {amount} مجانًا',

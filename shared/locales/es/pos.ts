@@ -75,6 +75,8 @@ export const pos: Texts = {
   'pos.edit.discount.needs_approval':
     'El {percent}% de descuento supera el {limit}% y puede necesitar la aprobación de un supervisor.',
   'pos.edit.discount.needs_approval_always': 'Un supervisor debe aprobar este descuento al cobrar.',
+  'pos.edit.discount.replaces_promotion':
+    'Una promoción ya descuenta {amount} en esta línea. El descuento la sustituye.',
   'pos.edit.discount.remove': 'Quitar descuento',
   'pos.edit.discount.apply_amount': 'Descontar {amount}',
   'pos.edit.discount.give_away_amount': 'Regalar {amount}',

@@ -75,6 +75,8 @@ export const pos: Texts = {
   'pos.edit.discount.needs_approval':
     'Une remise de {percent} % dépasse {limit} % et peut demander l’approbation d’un superviseur.',
   'pos.edit.discount.needs_approval_always': 'Un superviseur doit approuver cette remise au paiement.',
+  'pos.edit.discount.replaces_promotion':
+    'Une promotion retire déjà {amount} sur cette ligne. La remise la remplace.',
   'pos.edit.discount.remove': 'Retirer la remise',
   'pos.edit.discount.apply_amount': 'Déduire {amount}',
   'pos.edit.discount.give_away_amount': 'Offrir {amount}',

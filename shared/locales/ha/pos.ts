@@ -75,6 +75,8 @@ export const pos: Texts = {
   'pos.edit.discount.needs_approval':
     'Ragin {percent}% ya wuce {limit}%, yana iya buƙatar amincewar mai kulawa.',
   'pos.edit.discount.needs_approval_always': 'Dole mai kulawa ya amince da wannan rangwame wajen biya.',
+  'pos.edit.discount.replaces_promotion':
+    'Garaɓasa ta riga ta rage {amount} a wannan layi. Rangwame zai maye gurbinta.',
   'pos.edit.discount.remove': 'Cire rangwame',
   'pos.edit.discount.apply_amount': 'Rage {amount}',
   'pos.edit.discount.give_away_amount': 'Bayar da {amount} kyauta',

@@ -74,6 +74,7 @@ export const pos: Texts = {
   'pos.edit.discount.order_after': 'छूट के बाद बिक्री',
   'pos.edit.discount.needs_approval': '{percent}% छूट {limit}% से ज़्यादा है, सुपरवाइज़र की मंज़ूरी लग सकती है।',
   'pos.edit.discount.needs_approval_always': 'पेमेंट के समय सुपरवाइज़र को यह छूट मंज़ूर करनी होगी।',
+  'pos.edit.discount.replaces_promotion': 'इस लाइन पर ऑफर से पहले ही {amount} की छूट है। नई छूट उसकी जगह लेगी।',
   'pos.edit.discount.remove': 'छूट हटाएँ',
   'pos.edit.discount.apply_amount': '{amount} की छूट दें',
   'pos.edit.discount.give_away_amount': '{amount} का माल मुफ्त दें',

@@ -75,6 +75,8 @@ export const pos: Texts = {
   'pos.edit.discount.needs_approval':
     '{percent}% de desconto passa de {limit}% e pode precisar da aprovação de um supervisor.',
   'pos.edit.discount.needs_approval_always': 'Um supervisor tem de aprovar este desconto no pagamento.',
+  'pos.edit.discount.replaces_promotion':
+    'Uma promoção já desconta {amount} nesta linha. O desconto substitui-a.',
   'pos.edit.discount.remove': 'Remover desconto',
   'pos.edit.discount.apply_amount': 'Descontar {amount}',
   'pos.edit.discount.give_away_amount': 'Oferecer {amount}',

@@ -75,6 +75,8 @@ export const pos: Texts = {
   'pos.edit.discount.needs_approval':
     'Punguzo la {percent}% limezidi {limit}% na huenda likahitaji idhini ya msimamizi.',
   'pos.edit.discount.needs_approval_always': 'Msimamizi lazima aidhinishe punguzo hili wakati wa malipo.',
+  'pos.edit.discount.replaces_promotion':
+    'Ofa tayari inapunguza {amount} kwenye mstari huu. Punguzo linachukua nafasi yake.',
   'pos.edit.discount.remove': 'Ondoa punguzo',
   'pos.edit.discount.apply_amount': 'Punguza {amount}',
   'pos.edit.discount.give_away_amount': 'Toa bure {amount}',

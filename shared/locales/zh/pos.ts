@@ -74,6 +74,7 @@ export const pos: Texts = {
   'pos.edit.discount.order_after': '折后整单金额',
   'pos.edit.discount.needs_approval': '折扣 {percent}% 超过 {limit}%，可能需要主管批准。',
   'pos.edit.discount.needs_approval_always': '此折扣须在付款时由主管批准。',
+  'pos.edit.discount.replaces_promotion': '促销已为此行减免 {amount}。手动折扣会取代它。',
   'pos.edit.discount.remove': '移除折扣',
   'pos.edit.discount.apply_amount': '减 {amount}',
   'pos.edit.discount.give_away_amount': '赠送 {amount}',

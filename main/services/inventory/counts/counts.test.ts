@@ -1008,6 +1008,42 @@ test.each([
   },
 );
 
+test.each([
+  ['a new shop', 0, true, [10, 0], { 1200: 1000, 2000: -1000 }],
+  ['an older shop', 60, true, [10, 0], { 1200: 1000, 2000: -1000 }],
+  ['an older shop that got others', 60, false, [10, 10], { 1200: 2000, 2000: -1000, 3000: -1000 }],
+] as const)(
+  'new goods that %s typed as stock of one warehouse are asked about when their delivery is entered into another',
+  async (_, days, same, levels, ledger) => {
+    const till = tillOf(shop);
+    const buyer = buyerOf(shop);
+    await till.product({ opening_stock: 1, cost_price: 0 });
+    shop.db.prepare(`UPDATE stock_movements SET created_at = DATETIME(created_at, ?)`).run(`-${days} days`);
+    const back = keeper.addWarehouse('Back room');
+    shop.db.exec('UPDATE warehouses SET branch_id = (SELECT id FROM branches)');
+    const { id: product_id } = await till.product({ cost_price: 100, opening_stock: 10 });
+    const receive = async (before_count: BeforeCount['before_count']) => {
+      // A line for each of two boxes.
+      const items = [6, 4].map((quantity) => ({ product_id, quantity, unit_cost: 100 }));
+      const order = await buyer.order(items, { warehouse_id: back });
+      await buyer.receive(order, [6, 4], { before_count });
+    };
+    const inBoth = () => [shop.warehouseId, back].map((place) => keeper.level(product_id, place));
+    const { details } = await receive('ask').catch((failure) => failure);
+    expect(details).toMatchObject({
+      found: 10,
+      by_hand: true,
+      name: expect.stringContaining('(Main Store)'),
+    });
+    await receive({ [details.asked]: same });
+    expect(inBoth()).toEqual(levels);
+    expect(till.ledger()).toEqual(ledger);
+    // Nobody is asked about the next one.
+    await receive('ask');
+    expect(inBoth()).toEqual([levels[0], levels[1] + 10]);
+  },
+);
+
 test('goods that a new shop types after a count of the same day are asked about apart from what it counted', async () => {
   const till = tillOf(shop);
   const buyer = buyerOf(shop);

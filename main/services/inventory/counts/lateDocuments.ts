@@ -205,6 +205,57 @@ export const isFarMoreThanReturned = (
 ) => movement_type === 'return' && found > 2 * quantity;
 
 /**
+ * The other warehouses of the branch, where new goods may have been typed as stock before their delivery was entered into this one.
+ * Whoever has had some of them here keeps both places apart.
+ */
+const OTHER_PLACES = `SELECT id, name FROM warehouses
+  WHERE id <> ?3 AND is_active AND deleted_at IS NULL AND branch_id IS (SELECT branch_id FROM warehouses WHERE id = ?3)
+    AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${GOODS})
+  ORDER BY is_default DESC, id`;
+
+/** What a new shop has first typed or imported of some goods, less what was taken back for its deliveries. */
+const TYPED_BY_NEW_SHOP = `SELECT * FROM (
+    SELECT MIN(created_at) AS at, SUM(quantity) AS found FROM stock_movements WHERE ${GOODS} AND movement_type = 'opening_stock')
+  WHERE at > ?4 AND ${isNewShop('at')} AND found / ?5 > 0.5 AND found / ?6 <= 2`;
+
+/** Where somebody has typed as stock what a delivery brings, and when. `opened_with` is how much that was, if a new shop did so. */
+export type TypedElsewhere = { warehouse_id: number; at: string; opened_with?: number };
+
+/**
+ * Whether somebody has typed the goods of a delivery as stock of another warehouse. Then they stay there, and it adds none to its own.
+ * No figure tells that for sure, so the person is asked.
+ */
+export function typedElsewhere(
+  ctx: ServiceContext,
+  delivered: Moved,
+  { before_count, received_on }: BeforeCount & { received_on: string },
+): TypedElsewhere | null {
+  if (before_count === undefined || before_count === false) return null;
+  const { product_id, variant_id = null, quantity, whole = quantity } = delivered;
+  const places = ctx.db.prepare<{ id: number; name: string }>(OTHER_PLACES);
+  for (const { id: warehouse_id, name: place } of places.all(
+    product_id,
+    variant_id,
+    delivered.warehouse_id,
+  )) {
+    const there = { ...delivered, warehouse_id };
+    const { since } = maybeSeenSince(ctx, there, received_on, today(ctx));
+    const byHand = correctedSince(ctx, there, since).find(({ is_count }) => !is_count);
+    const opened = ctx.db
+      .prepare<{ at: string; found: number }>(TYPED_BY_NEW_SHOP)
+      .get(product_id, variant_id, warehouse_id, since, quantity, whole);
+    const typed = byHand ?? opened;
+    if (!typed) continue;
+    const asked = dayOf(ctx, typed.at);
+    const isSame = saidOf(before_count, asked);
+    if (isSame === undefined)
+      throw whetherSeen(ctx, there, { ...typed, is_count: 0 }, asked, [typed.at], place);
+    if (isSame) return { warehouse_id, at: typed.at, ...(!byHand && { opened_with: typed.found }) };
+  }
+  return null;
+}
+
+/**
  * No count before `known_since` can have found them: when goods that a void or a return brings back had been rung up, or when
  * the batch that takes material was planned.
  */
@@ -326,15 +377,17 @@ function timesMovedByHand(
   return [...new Set([at, ...times])].sort();
 }
 
-/** The question, which is a refusal until the person has answered it. */
+/** The question, which is a refusal until the person has answered it. It names the `place` of goods that lie in another warehouse. */
 function whetherSeen(
   ctx: ServiceContext,
   moved: Moved,
   { at, found, is_count }: Pick<Corrected, 'at' | 'found' | 'is_count'>,
   asked: string,
   times = [at],
+  place?: string,
 ): AppError {
-  const { name } = storedGoods(ctx, moved);
+  const goods = storedGoods(ctx, moved);
+  const name = place ? `${goods.name} (${place})` : goods.name;
   const question = is_count ? 'errors.inventory.before_count' : 'errors.inventory.moved_by_hand';
   return new AppError('before_count', msg(question), { at, times, found, name, by_hand: !is_count, asked });
 }
@@ -350,7 +403,7 @@ export const whetherOthersSeen = (name: string, at: string, asked: string): AppE
   });
 
 /** Takes back what somebody has added or taken off by hand at some moment, or typed as opening stock, and its document moves now. */
-function moveInPlaceOf(
+export function moveInPlaceOf(
   ctx: ServiceContext,
   request: StockMovementRequest,
   at: string,

@@ -32,6 +32,8 @@ export type DiscountSheetProps = {
   lineName?: string | null;
   /** The selected line's amount before its discount. */
   lineBase: number;
+  /** What a promotion takes off that line. A discount replaces it, and may leave the line dearer. */
+  linePromotion: number;
   orderBase: number;
   /** What a discount takes off the sale: at most what is still to pay, where a deposit was paid on work. */
   orderOff: (mode: DiscountMode, value: number) => number;
@@ -153,6 +155,11 @@ export function DiscountSheet(props: DiscountSheetProps) {
             ))}
           </ChipRow>
           {onCoupon && <CouponEntry coupon={props.coupon} onCoupon={onCoupon} />}
+          {onLine && props.linePromotion > 0 && (
+            <Notice tone="warn">
+              {t('pos.edit.discount.replaces_promotion', { amount: money(props.linePromotion) })}
+            </Notice>
+          )}
           {percentOff > approvalThreshold && (
             <Notice tone="warn">
               {approvalThreshold === 0

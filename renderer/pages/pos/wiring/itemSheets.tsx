@@ -257,6 +257,7 @@ export function Discount({ target, onClose }: Closes & { target: 'line' | 'order
       onTarget={(next) => openSheet(till, { kind: 'discount', target: next })}
       lineName={line?.name}
       lineBase={line ? linesGross([line]) : 0}
+      linePromotion={(line?.promotion_id && line.discount_amount) || 0}
       orderBase={useTillState(({ priced }) => priced.orderBase)}
       orderOff={useTillState(({ priced }) => priced.orderOff)}
       canTargetLine={line !== undefined && !line.source}

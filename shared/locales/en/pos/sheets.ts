@@ -67,6 +67,8 @@ export const posSheets = {
   'pos.edit.discount.needs_approval':
     '{percent}% off is above {limit}% and may need a supervisor’s approval.',
   'pos.edit.discount.needs_approval_always': 'A supervisor must approve this discount at payment.',
+  'pos.edit.discount.replaces_promotion':
+    'A promotion already takes {amount} off this line. A discount takes its place.',
   'pos.edit.discount.remove': 'Remove discount',
   'pos.edit.discount.apply_amount': 'Take {amount} off',
   'pos.edit.discount.give_away_amount': 'Give away {amount}',
