@@ -424,10 +424,7 @@ export function moveInPlaceOf(
     .get(product_id, variant_id, warehouse_id, at);
   const isBought = byHand?.is_bought === 1;
   const isOpening = openedWith !== undefined;
-  const opening =
-    isOpening ||
-    byHand?.is_opening === 1 ||
-    isFirstFound(ctx, { ...goods, quantity }, { at });
+  const opening = isOpening || byHand?.is_opening === 1 || isFirstFound(ctx, { ...goods, quantity }, { at });
   const kind = addedKind({ isBought, opening });
   // The batches that a shop has opened with stay as they are.
   const batch_id = isOpening ? request.batch_id : (byHand?.batch_id ?? null);
