@@ -10,7 +10,7 @@ import { mayOversell } from '../settings/modules.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { batchFor } from './batches.ts';
 import { moveEntered } from './counts/lateDocuments.ts';
-import { mistypedCount, typedFirstStock, undoesBought } from './counts/mistyped.ts';
+import { mistypedCount, typedFirstStock } from './counts/mistyped.ts';
 import { isFirstFound } from './foundFirst.ts';
 import { assertKeptInStock, requireGoods } from './goods.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
@@ -58,10 +58,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       isFirstFound(ctx, { product_id, ...place, quantity });
     const posting = {
       memo: english('finance.memo.stock_corrected', { number: ref }),
-      kind: addedKind({
-        isBought: is_bought || (!isWriteOff(input) && undoesBought(ctx, { product_id, ...place }, quantity)),
-        opening: isOpening,
-      }),
+      kind: addedKind({ isBought: is_bought, opening: isOpening }),
     };
     const correction: StockMovementRequest = {
       product_id,

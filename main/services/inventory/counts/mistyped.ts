@@ -5,7 +5,7 @@ import { AppError } from '../../../errors.ts';
 import { beginningOf, today } from '../../settings/clock.ts';
 import { IS_OF_OPENING_COUNT } from '../foundFirst.ts';
 import { type NamedGoods, storedGoods } from '../goods.ts';
-import { CAME_IN, IS_BOUGHT } from '../stockValue.ts';
+import { IS_BOUGHT } from '../stockValue.ts';
 import { type BeforeCount, saidOf } from './lateDocuments.ts';
 import { IS_COUNT } from './lateMovements.ts';
 
@@ -36,20 +36,6 @@ function lastCount(
 }
 
 const undoesMostOf = (found: number, change: number) => Math.abs(found + change) < Math.abs(found) / 2;
-
-const LAST_ADDED = `SELECT quantity, ${IS_BOUGHT} AS is_bought FROM stock_movements m WHERE ${GOODS} AND ${CAME_IN} ORDER BY id DESC LIMIT 1`;
-
-/** Whether most of the new goods that somebody added last are taken off again: they were mistyped, and nobody has paid for so many. */
-export function undoesBought(
-  { db }: ServiceContext,
-  { product_id, variant_id = null, warehouse_id }: NamedGoods & { warehouse_id: number },
-  change: number,
-): boolean {
-  const last = db
-    .prepare<{ quantity: number; is_bought: number }>(LAST_ADDED)
-    .get(product_id, variant_id, warehouse_id);
-  return last?.is_bought === 1 && undoesMostOf(last.quantity, change);
-}
 
 const COUNTED_ELSEWHERE = `SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
   WHERE product_id = ? AND variant_id IS ? AND applied_at IS NOT NULL AND warehouse_id <> ? LIMIT 1`;
