@@ -163,6 +163,15 @@ test.each([0, 10])(
   },
 );
 
+test('new goods that are taken off and added again, as on the way to another shelf, stay out of the costs', async () => {
+  const { id: product_id } = await till.product({ ...CLOTH, opening_stock: 5 });
+  shop.db.exec(`UPDATE stock_movements SET created_at = DATETIME(created_at, '-1 month')`);
+  const adjust = { product_id, reason: 'adjustment' } as const;
+  await shop.call('inventory.adjust', { ...adjust, quantity: 20, ...BOUGHT });
+  for (const quantity of [-20, 20]) await shop.call('inventory.adjust', { ...adjust, quantity });
+  expect(till.ledger()).toEqual({ 1200: 25_000, 3000: -5000, 5200: -20_000 });
+});
+
 test('a mistyped cost of goods that were bought is no gain once it is right', async () => {
   const { id } = await till.product({ ...CLOTH, cost_price: 10_000, opening_stock: 30, ...BOUGHT });
   await shop.call('products.save', { ...CLOTH, id });
