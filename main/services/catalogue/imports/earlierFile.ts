@@ -1,9 +1,11 @@
+import { EXPORTED_AT } from '../../../../shared/catalogue/importColumns.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { foldCase, isLeftOf } from '../../../platform/importRows.ts';
 import { longRead } from '../../../platform/longReads/longRead.ts';
 import { deletedProductWithSku } from '../codes.ts';
+import { columnsChangedSince, elsewhereFinder } from './exportStamp.ts';
 import type { FoundFile } from './findKeptFile.ts';
 import {
   agree,
@@ -125,6 +127,7 @@ const NONE: KeptFile = {
 };
 
 function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: ReadFile, earlier = NONE) {
+  const elsewhereAt = elsewhereFinder(ctx);
   const read = new WeakMap<SheetRow, Cells>();
   const cellsOf = (row: SheetRow) => {
     const cells = read.get(row) ?? cellsIn(row, layout);
@@ -154,8 +157,17 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
           ) && !isByCodeAlone(said, row),
       )?.id;
 
+  /** When another computer exported a row that this one hasn't imported yet. Only its time tells what is older there than here. */
+  function exportedElsewhere(id: number | undefined, row: SheetRow): string | undefined {
+    const at = elsewhereAt(row);
+    const isKnown = at && earlier.find(cellsOf(row), id)?.exported === row.get(EXPORTED_AT);
+    return isKnown ? undefined : at;
+  }
+
   /** The columns in which a row says of a product what the earlier file did. */
   function repeatedIn(id: number | undefined, row: SheetRow): ReadonlySet<string> {
+    const since = exportedElsewhere(id, row);
+    if (id && since) return columnsChangedSince(ctx, id, since);
     const now = cellsOf(row);
     const { cells, unused = [] } = earlier.find(now, id) ?? {};
     const isSaid = (column: string) =>
@@ -173,6 +185,7 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
     hasItsHeadings: earlier.hasHeadings,
     kept_at: earlier.kept_at,
     isSetBack: earlier.isSetBack,
+    exportedElsewhere,
     repeatedIn,
 
     /** The stock that a product had when it was exported; NaN for one that somebody has added to the file. */
@@ -204,7 +217,9 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
     /** Whether new goods are some of the earlier file that were deleted here since. New stock of them brings them back. */
     isOfDeleted(row: SheetRow): boolean {
       const sku = row.get('sku');
-      const id = findCalled(row) ?? (sku ? deletedProductWithSku(ctx, sku)?.id : undefined);
+      const deleted = sku ? deletedProductWithSku(ctx, sku) : undefined;
+      if (deleted && exportedElsewhere(deleted.id, row)) return true;
+      const id = findCalled(row) ?? deleted?.id;
       const isStocked = row.get('opening_stock') && !repeatedIn(id, row).has('opening_stock');
       return Boolean(id && earlier.find(cellsOf(row), id) && !isStocked);
     },
@@ -265,7 +280,11 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
         const left = news.filter((column) => unused.includes(column));
         // Most rows of a first list are new as a whole.
         const isAllNew = used.length === Object.keys(cells).length;
-        return { id, cells, ...(!isAllNew && { news: used, unused: [...open, ...left] }) };
+        const exported = elsewhereAt(row) && row.get(EXPORTED_AT);
+        return {
+          ...{ id, cells, ...(exported && { exported }) },
+          ...(!isAllNew && { news: used, unused: [...open, ...left] }),
+        };
       });
       const left = [...others].map((row) => ({ ...row, news: [], is_left: true }));
       keepFile(ctx, headings, [...said, ...left], earlier.isEdited ? earlier.export_id : null);

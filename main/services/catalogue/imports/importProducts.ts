@@ -1,5 +1,10 @@
 import { usualProduct } from '../../../../shared/business/resolution.ts';
-import { IF_TAXED, PRODUCT_COLUMNS, RECOMMENDED_PRICE } from '../../../../shared/catalogue/importColumns.ts';
+import {
+  EXPORTED_AT,
+  IF_TAXED,
+  PRODUCT_COLUMNS,
+  RECOMMENDED_PRICE,
+} from '../../../../shared/catalogue/importColumns.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
@@ -76,7 +81,7 @@ import { categoriesIn, problemOf, quantityIn, readAnswer, readQuantity, type She
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(
-  new Set([...PRODUCT_COLUMNS, 'pack_size', RECOMMENDED_PRICE, ...Object.values(IF_TAXED)]),
+  new Set([...PRODUCT_COLUMNS, EXPORTED_AT, 'pack_size', RECOMMENDED_PRICE, ...Object.values(IF_TAXED)]),
   planProducts,
 );
 
@@ -186,7 +191,8 @@ function planProducts(
       if (known) return planUpdate(known, row, number);
       if (lastFile.isOfDeleted(row)) {
         changed_here += 1;
-        const since = { changed_here: { columns: [], here: {}, in_file: {} } };
+        const exported_at = lastFile.exportedElsewhere(undefined, row);
+        const since = { changed_here: { columns: [], here: {}, in_file: {}, exported_at } };
         if (keep_changes) return { row: number, action: 'unchanged', ...named, ...since };
       }
       if (!isSum || (named.name && (named.sku || row.get('barcode')))) return planNew(row, number);
@@ -225,7 +231,7 @@ function planProducts(
       return { prices, cells, columns: fillIn(prices, cells, reading) };
     };
     const [every, corrected] = [read(whole), read(news)];
-    const since = changedHere(every, corrected);
+    const since = changedHere(every, corrected, lastFile.exportedElsewhere(known.id, row));
     if (since.changed_here) changed_here += 1;
     const { prices: input, cells, columns: changes } = keep_changes ? corrected : every;
     const prices = changedPrices(known.input, input);
