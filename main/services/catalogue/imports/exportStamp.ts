@@ -1,4 +1,5 @@
 import { EXPORTED_AT } from '../../../../shared/catalogue/importColumns.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { detailChangedAt } from '../../../db/editTimes.ts';
 import { backgroundDevice, readIds } from '../../../db/madeHere.ts';
@@ -74,4 +75,14 @@ export function columnsChangedSince({ db }: ServiceContext, id: number, at: stri
     ...changed,
     ...(product.came_in || (product.cost_set_at ?? '') > at ? ['cost_price'] : []),
   ]);
+}
+
+/** What a product had in stock then. */
+export function stockAt({ db }: ServiceContext, id: number, at: string): number {
+  const { stock } = db
+    .prepare<{ stock: number }>(
+      'SELECT TOTAL(quantity) AS stock FROM stock_movements WHERE product_id = ? AND created_at <= ?',
+    )
+    .get(id, at)!;
+  return tidyQuantity(stock);
 }

@@ -1,11 +1,14 @@
 import { describe, expect, test } from 'vitest';
 import { parseCsv } from '../../../../shared/parseCsv.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { assertConsistent } from '../../../testing/consistency.ts';
 import type { Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { exportProductsCsv, priceListCsv } from '../exports.ts';
 
 const GOODS = { Cola: 200, Milk: 100, Tea: 300, Nuts: 400, Rice: 500 };
+
+const SAVED = { cost_price: 50, tax_rate_id: null };
 
 const pricesIn = ({ db }: Shop) =>
   Object.fromEntries(
@@ -22,10 +25,10 @@ async function exportedByOne(exported = exportProductsCsv) {
   const business = await openSyncedShops(2);
   const [writer, other] = business.shops as [Shop, Shop];
   for (const [name, selling_price] of Object.entries(GOODS))
-    await writer.call('products.save', { name, sku: name, cost_price: 50, selling_price, tax_rate_id: null });
+    await writer.call('products.save', { ...SAVED, name, sku: name, selling_price });
   await business.settle();
   const file = parseCsv((await exported(writer.ctx())).csv);
-  const edit = (cells: Record<string, string>) =>
+  const edit = (cells: Record<string, string>): Record<string, string | undefined>[] =>
     file.map((row) => ({ ...row, selling_price: cells[row.name!] ?? row.selling_price }));
   return { business, writer, other, edit };
 }
@@ -73,6 +76,63 @@ test('a rise that somebody adds to an export of another computer counts for the 
   }
   await business.close();
 });
+
+test.each([false, true])(
+  'stock that somebody corrects in an export of another computer counts once, what was sold since too (own export: %s)',
+  async (hasOwn) => {
+    const business = await openSyncedShops(2);
+    const [writer, other] = business.shops as [Shop, Shop];
+    for (const name of ['Cola', 'Tea'])
+      await writer.call('products.save', {
+        ...SAVED,
+        name,
+        sku: name,
+        selling_price: 200,
+        opening_stock: 10,
+      });
+    await business.settle();
+    const lose = async (name: string, quantity: number) => {
+      const { product_id, warehouse_id } = writer.db
+        .prepare<{ product_id: number; warehouse_id: number }>(
+          'SELECT l.* FROM inventory_levels l JOIN products p ON p.id = l.product_id WHERE p.name = ?',
+        )
+        .get(name)!;
+      const lost = { product_id, warehouse_id, quantity: -quantity, reason: 'damage' } as const;
+      await writer.call('inventory.adjust', lost);
+      await business.settle();
+    };
+    if (hasOwn) await exportProductsCsv(other.ctx());
+    await lose('Cola', 3);
+    const file = parseCsv((await exportProductsCsv(writer.ctx())).csv);
+    await lose('Cola', 2);
+    await lose('Tea', 1);
+
+    const say = (stock: string) => ({
+      rows: file.map((row) => (row.name === 'Tea' ? { ...row, stock } : row)),
+      ...{ of_supplier: false, keep_changes: true },
+    });
+    const held = () =>
+      other.db
+        .prepare<{ name: string; quantity: number }>(
+          'SELECT p.name, l.quantity FROM inventory_levels l JOIN products p ON p.id = l.product_id ORDER BY p.id',
+        )
+        .all()
+        .map(({ name, quantity }) => `${name} ${quantity}`);
+    expect(await other.call('products.importBulk', { ...say('12'), preview: true })).toMatchObject({
+      ...{ other_stock: 1, stock_of_export: true },
+    });
+    for (const [stock, left] of [
+      ['12', 11],
+      ['12', 11],
+      ['15', 14],
+    ] as const) {
+      await other.call('products.importBulk', { ...say(stock), stock_in_file: 'opening' });
+      expect(held()).toEqual(['Cola 5', `Tea ${left}`]);
+    }
+    assertConsistent(other.db);
+    await business.close();
+  },
+);
 
 test('goods that were deleted since another computer exported them stay so, unless somebody wants them back', async () => {
   const { business, writer, other, edit } = await exportedByOne();

@@ -235,7 +235,7 @@ function planPrices(
       repeated.has('selling_price') ||
       (exported_at && priceIn(row, 'selling_price', notation, 1) === product.selling_price);
     // Somebody has added it to an export, whose prices are those of before.
-    const isChangeAdded = Boolean((lastFile.isExport || exported_at) && isOfThen && !repeated.has('change'));
+    const isChangeAdded = Boolean(lastFile.isOfExport(row) && isOfThen && !repeated.has('change'));
     // "+10%" once more is another rise, but says nothing beside a price.
     const isOld = (column: string) =>
       column === 'change'
