@@ -1,5 +1,6 @@
 import { promisify } from 'node:util';
 import { constants, gunzipSync, gzip, gzipSync } from 'node:zlib';
+import { EXPORTED_AT } from '../../../../shared/catalogue/importColumns.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
@@ -23,7 +24,8 @@ type Layout = Pick<SheetLayout, 'notation'> & { reading: Pick<ColumnReading, 'co
 export type Cells = Record<string, string>;
 /**
  * What a file said of a product. `news` names the columns in which it said something new. Without it, all were new. Those in `unused`
- * weren't brought in, since only its prices were. A row that the file lacked, `is_left`, is that of the one before.
+ * weren't brought in, since only its prices were. A row that the file lacked, `is_left`, is that of the one before. `exported` is what
+ * one that another computer had exported said of that.
  */
 export type SaidRow = {
   id: number;
@@ -31,6 +33,7 @@ export type SaidRow = {
   news?: readonly string[];
   unused?: readonly string[];
   is_left?: boolean;
+  exported?: string;
 };
 
 /** Of files with the same headings, so that the lists of suppliers don't push out the shop's own. */
@@ -132,7 +135,11 @@ function store(
 }
 
 export const cellsIn = (row: SheetRow, layout: Layout): Cells =>
-  Object.fromEntries([...row.keys()].map((column) => [column, meaningOf(row, column, layout)]));
+  Object.fromEntries(
+    [...row.keys()].flatMap((column) =>
+      column === EXPORTED_AT ? [] : [[column, meaningOf(row, column, layout)]],
+    ),
+  );
 
 /** What a cell says. The same price means another one with the tax in it, or for a whole pack. */
 function meaningOf(row: SheetRow, column: string, { notation, reading }: Layout): string {

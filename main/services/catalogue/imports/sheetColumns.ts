@@ -1,6 +1,7 @@
 import {
   areAlike,
   columnOf,
+  EXPORTED_AT,
   fallbackOf,
   isAnyPrice,
   isCostOfPack,
@@ -31,7 +32,8 @@ export function headingsOf(rows: readonly RawRow[]): string[] {
 export const filledHeadings = (rows: readonly RawRow[]): string[] =>
   headingsOf(rows)
     .filter((heading) => rows.some((row) => String(row[heading] ?? '').trim()))
-    .map(headingName);
+    .map(headingName)
+    .filter((name) => name !== EXPORTED_AT);
 
 /** The headings of a file, and which column each of them stands for so far. */
 export type SheetColumns = ReturnType<typeof columnsIn>;

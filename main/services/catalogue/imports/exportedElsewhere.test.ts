@@ -1,0 +1,165 @@
+import { describe, expect, test } from 'vitest';
+import { parseCsv } from '../../../../shared/parseCsv.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { assertConsistent } from '../../../testing/consistency.ts';
+import type { Shop } from '../../../testing/shop.ts';
+import { openSyncedShops } from '../../../testing/syncedShops.ts';
+import { exportProductsCsv, priceListCsv } from '../exports.ts';
+
+const GOODS = { Cola: 200, Milk: 100, Tea: 300, Nuts: 400, Rice: 500 };
+
+const SAVED = { cost_price: 50, tax_rate_id: null };
+
+const pricesIn = ({ db }: Shop) =>
+  Object.fromEntries(
+    db
+      .prepare<{ name: string; price: number }>(
+        'SELECT name, selling_price AS price FROM products WHERE deleted_at IS NULL ORDER BY id',
+      )
+      .all()
+      .map(({ name, price }) => [name, price]),
+  );
+
+/** Two computers with the same goods, and a file that the first one has exported since. */
+async function exportedByOne(exported = exportProductsCsv) {
+  const business = await openSyncedShops(2);
+  const [writer, other] = business.shops as [Shop, Shop];
+  for (const [name, selling_price] of Object.entries(GOODS))
+    await writer.call('products.save', { ...SAVED, name, sku: name, selling_price });
+  await business.settle();
+  const file = parseCsv((await exported(writer.ctx())).csv);
+  const edit = (cells: Record<string, string>): Record<string, string | undefined>[] =>
+    file.map((row) => ({ ...row, selling_price: cells[row.name!] ?? row.selling_price }));
+  return { business, writer, other, edit };
+}
+
+describe.each([
+  ['products.importBulk', exportProductsCsv],
+  ['products.importPrices', (ctx: ServiceContext) => priceListCsv(ctx, {})],
+] as const)('%s', (channel, exported) => {
+  test.each(['no export', 'a newer export'])(
+    'brings back no older price from an export of another computer, with %s of its own',
+    async (own) => {
+      const { business, writer, other, edit } = await exportedByOne(exported);
+      // Each computer changes a price since, and the other one hears of it.
+      await writer.call('products.importPrices', { rows: [{ sku: 'Milk', selling_price: '1.50' }] });
+      await other.call('products.importPrices', { rows: [{ sku: 'Tea', selling_price: '3.50' }] });
+      await business.settle();
+      if (own === 'a newer export') await exported(other.ctx());
+
+      const answer = { changed_here: 2, ignored_columns: [], applied: true };
+      const said = { of_supplier: false, keep_changes: true };
+      const rows = edit({ Cola: '2.50' });
+      expect(await other.call(channel, { rows, ...said })).toMatchObject(answer);
+      expect(pricesIn(other)).toEqual({ ...GOODS, Cola: 250, Milk: 150, Tea: 350 });
+
+      // Corrected once more, the same file goes on from what it said here the last time.
+      const again = edit({ Cola: '2.60', Nuts: '4.50' });
+      expect(await other.call(channel, { rows: again, ...said })).toMatchObject(answer);
+      await business.settle();
+      for (const shop of business.shops)
+        expect(pricesIn(shop)).toEqual({ ...GOODS, Cola: 260, Milk: 150, Tea: 350, Nuts: 450 });
+      await business.close();
+    },
+  );
+});
+
+test('a rise that somebody adds to an export of another computer counts for the prices of today, and once', async () => {
+  const { business, writer, other, edit } = await exportedByOne((ctx) => priceListCsv(ctx, {}));
+  await writer.call('products.importPrices', { rows: [{ sku: 'Milk', selling_price: '1.50' }] });
+  await business.settle();
+  const rows = edit({}).map((row) => ({ ...row, change: ['Milk', 'Tea'].includes(row.name!) ? '+10%' : '' }));
+  for (const changed of [2, 0]) {
+    const answer = await other.call('products.importPrices', { rows, keep_changes: true });
+    expect(answer).toMatchObject({ changed });
+    expect(pricesIn(other)).toEqual({ ...GOODS, Milk: 165, Tea: 330 });
+  }
+  await business.close();
+});
+
+test.each([false, true])(
+  'stock that somebody corrects in an export of another computer counts once, what was sold since too (own export: %s)',
+  async (hasOwn) => {
+    const business = await openSyncedShops(2);
+    const [writer, other] = business.shops as [Shop, Shop];
+    for (const name of ['Cola', 'Tea'])
+      await writer.call('products.save', {
+        ...SAVED,
+        name,
+        sku: name,
+        selling_price: 200,
+        opening_stock: 10,
+      });
+    await business.settle();
+    const lose = async (name: string, quantity: number) => {
+      const { product_id, warehouse_id } = writer.db
+        .prepare<{ product_id: number; warehouse_id: number }>(
+          'SELECT l.* FROM inventory_levels l JOIN products p ON p.id = l.product_id WHERE p.name = ?',
+        )
+        .get(name)!;
+      const lost = { product_id, warehouse_id, quantity: -quantity, reason: 'damage' } as const;
+      await writer.call('inventory.adjust', lost);
+      await business.settle();
+    };
+    if (hasOwn) await exportProductsCsv(other.ctx());
+    await lose('Cola', 3);
+    const file = parseCsv((await exportProductsCsv(writer.ctx())).csv);
+    await lose('Cola', 2);
+    await lose('Tea', 1);
+
+    const say = (stock: string) => ({
+      rows: file.map((row) => (row.name === 'Tea' ? { ...row, stock } : row)),
+      ...{ of_supplier: false, keep_changes: true },
+    });
+    const held = () =>
+      other.db
+        .prepare<{ name: string; quantity: number }>(
+          'SELECT p.name, l.quantity FROM inventory_levels l JOIN products p ON p.id = l.product_id ORDER BY p.id',
+        )
+        .all()
+        .map(({ name, quantity }) => `${name} ${quantity}`);
+    expect(await other.call('products.importBulk', { ...say('12'), preview: true })).toMatchObject({
+      ...{ other_stock: 1, stock_of_export: true },
+    });
+    for (const [stock, left] of [
+      ['12', 11],
+      ['12', 11],
+      ['15', 14],
+    ] as const) {
+      await other.call('products.importBulk', { ...say(stock), stock_in_file: 'opening' });
+      expect(held()).toEqual(['Cola 5', `Tea ${left}`]);
+    }
+    assertConsistent(other.db);
+    await business.close();
+  },
+);
+
+test('goods that were deleted since another computer exported them stay so, unless somebody wants them back', async () => {
+  const { business, writer, other, edit } = await exportedByOne();
+  const { id } = writer.db.prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'Rice'`).get()!;
+  await writer.call('products.delete', { id });
+  await business.settle();
+  const rows = edit({});
+  const said = { rows, of_supplier: false, preview: true };
+  expect(await other.call('products.importBulk', { ...said, keep_changes: true })).toMatchObject({
+    ...{ created: 0, updated: 0, changed_here: 1 },
+  });
+  expect(await other.call('products.importBulk', said)).toMatchObject({ created: 1, changed_here: 1 });
+  await business.close();
+});
+
+test('the computer that wrote an export still takes exactly what somebody has changed in it', async () => {
+  const { business, writer, edit } = await exportedByOne();
+  await writer.call('products.importPrices', {
+    rows: [
+      { sku: 'Milk', selling_price: '1.50' },
+      { sku: 'Cola', selling_price: '2.20' },
+    ],
+  });
+  const rows = edit({ Cola: '2.50' });
+  expect(await writer.call('products.importBulk', { rows, keep_changes: true })).toMatchObject({
+    ...{ updated: 1, changed_here: 1, applied: true },
+  });
+  expect(pricesIn(writer)).toEqual({ ...GOODS, Cola: 250, Milk: 150 });
+  await business.close();
+});
