@@ -210,6 +210,32 @@ test('a sale of another day is delivered; that needs a rider, and a double click
   expect(await delivery()).toMatchObject({ status: 'delivered' });
 });
 
+test('an owner without a drawer says that a counted sale was never paid in cash', async () => {
+  await window.ask('cash.closeShift', { actual_cash: (await expectedCash())! });
+  await window.signIn('cashier');
+  const counted = (await expectedCash())!;
+  const { items, payments } = await window.ask('sales.get', { id: MISTAKE });
+  const { product_id, name, unit_price } = items[0]!;
+  await window.ask('sales.checkout', {
+    lines: [{ key: 'mug', product_id: product_id!, name, quantity: 1, unit_price }],
+    payments: [{ payment_method_id: payments[0]!.payment_method_id, amount: unit_price }],
+  });
+  const [sale] = (await window.ask('sales.list', {})).rows;
+  const { shift } = await window.ask('cash.closeShift', { actual_cash: counted + unit_price });
+
+  await window.signIn('owner');
+  await window.open(`/sales/${sale!.id}`);
+  await window.press('Void');
+  await window.fill('Reason *', 'Paid by card');
+  await window.page.waitForSelector('[role=dialog] [type=submit]:disabled');
+  await window.choose('Paid out of *', `never_paid ${shift.id}`);
+  await window.press('Void sale');
+  await approve(MANAGER_PIN);
+  await window.sees('Voided because');
+  const report = await window.ask('cash.shiftReport', { id: shift.id });
+  expect([report.expectedCash, report.shift.difference]).toEqual([counted, unit_price]);
+});
+
 testOfferedActions(
   {
     address: '/sales',

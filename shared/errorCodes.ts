@@ -26,7 +26,6 @@ export type ErrorCode =
   | 'before_count'
   | 'biometric_disabled'
   | 'busy'
-  | 'cash_missing'
   | 'code_clash'
   | 'code_required'
   | 'channel_off'

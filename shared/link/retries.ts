@@ -5,10 +5,7 @@
 export const RETRY_WITHIN_MS = 5 * 60_000;
 
 /** What people say when they are asked about a request. After a lost answer nothing may raise that question any more. */
-const SAID = new Set([
-  ...['from_drawer', 'drawer', 'explains_shortage', 'moved_by_hand'],
-  ...['never_paid', 'before_count'],
-]);
+const SAID = new Set([...['from_drawer', 'drawer', 'explains_shortage', 'moved_by_hand', 'before_count']]);
 
 /** The same for a request that is sent again. */
 export const textOfRequest = (request: unknown): string =>

@@ -37,6 +37,8 @@ export const cashSchemas = {
       since: isoDateTime.nullish(),
       /** Whose drawers may have moved it. Without it, those of the branch at work. */
       branch_id: optionalId,
+      /** The record that a void takes back. */
+      gives_back: z.object({ type: z.enum(['sale', 'customer_payment', 'deposit_receipt']), id }).optional(),
       /** It went to the bank. */
       to_bank: z.boolean().optional(),
     }),

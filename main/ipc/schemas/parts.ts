@@ -60,9 +60,7 @@ export const voidRequest = z.object({
   id,
   reason: z.string().max(500),
   authorized_by: optionalId,
-  /** The cash that goes back never came in. With 'ask', the void is refused where only people know. */
-  never_paid: z.union([z.boolean(), z.literal('ask')]).optional(),
-  drawer,
+  ...drawerCash(),
 });
 /** The id of a record that the cloud service keeps. */
 export const cloudId = z.union([id, z.string().min(1).max(200)]);

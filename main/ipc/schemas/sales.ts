@@ -12,7 +12,6 @@ import {
   id,
   isoDate,
   money,
-  movedByHand,
   optDate,
   optionalId,
   page,
@@ -109,7 +108,7 @@ export const salesSchemas = {
   'sales.open': () => z.object({ id, authorized_by: optionalId }),
   'sales.recent': () => z.object({ limit: z.int().min(1).max(200).optional() }).optional(),
   'sales.byReceiptNo': () => z.object({ code: z.string().max(500) }),
-  'sales.void': () => voidRequest.extend({ before_count: beforeCount, moved_by_hand: movedByHand }),
+  'sales.void': () => voidRequest.extend({ before_count: beforeCount }),
   'sales.refund': () =>
     z.object({
       sale_id: id,

@@ -108,13 +108,6 @@ export function requireShift(ctx: ServiceContext, message: MessageDescriptor, dr
 }
 
 type Drawer = ChannelData<'sales.refund'>['drawer'];
-type WhichDrawer = {
-  /** It can't be other cash. */
-  needed?: boolean;
-  /** The open drawers of other computers, where one of these took what now comes back. */
-  elsewhere?: readonly (CashShift & { cashier_name: string })[];
-  took?: number;
-};
 
 /**
  * The shift whose drawer the cash comes out of or goes into: the one that people name, or else their own. Somebody who has none, such
@@ -124,21 +117,22 @@ type WhichDrawer = {
 export function drawerForCash(
   ctx: ServiceContext,
   drawer: Drawer,
-  { needed = false, elsewhere = [], took }: WhichDrawer = {},
+  /** Where it can't be other cash. */
+  { needed = false } = {},
 ): CashShift | null {
   const own = currentShift(ctx);
   // A cashier's own count has to find what customers pay them.
   const mayLeaveOut = !own || may(ctx, 'cash.shift.any');
   if (drawer === 'none' && mayLeaveOut) return null;
-  const open = [...elsewhere, ...usableDrawers(ctx)];
+  const open = usableDrawers(ctx);
   if (drawer && drawer !== 'ask') {
     const chosen = open.find(({ id }) => id === drawer);
     if (!chosen) throw invalid(msg('errors.cash.place_changed'));
     return chosen;
   }
-  if ((own && elsewhere.length === 0) || !drawer || open.length === 0) return own;
+  if (own || !drawer || open.length === 0) return own;
   const drawers = open.map(({ id, cashier_name }) => ({ id, cashier_name }));
-  throw new AppError('which_drawer', msg('errors.cash.say_whose_drawer'), { drawers, needed, took });
+  throw new AppError('which_drawer', msg('errors.cash.say_whose_drawer'), { drawers, needed });
 }
 
 /** Whoever has a drawer of their own leaves the others alone, unless they may close those too. */
@@ -160,15 +154,21 @@ export function usableDrawers(ctx: ServiceContext) {
 
 /**
  * The shift whose drawer gives back what was entered by mistake, whoever puts that right: the one that took it, while it is open.
- * The cash never was in there, such as where a card was charged, or is given back where the customer paid. Once that drawer was
- * counted it is the person's own, whose count then finds the reverse of what the other one found. Nor does another branch give
- * money out of it.
+ * The cash never was in there, such as where a card was charged, or is given back where the customer paid. Nor does another branch
+ * give money out of it.
  */
-export function drawerThatTook(ctx: ServiceContext, shiftId: number | null | undefined): CashShift | null {
+export function openDrawerThatTook(
+  ctx: ServiceContext,
+  shiftId: number | null | undefined,
+): CashShift | null {
   const took = shiftId ? shiftOpenedHere(ctx, shiftId) : null;
   const own = currentShift(ctx);
-  return took?.status === 'open' && (!own || own.branch_id === took.branch_id) ? took : own;
+  return took?.status === 'open' && (!own || own.branch_id === took.branch_id) ? took : null;
 }
+
+/** Once that drawer was counted it is the person's own, whose count then finds the reverse of what the other one found. */
+export const drawerThatTook = (ctx: ServiceContext, shiftId: number | null | undefined) =>
+  openDrawerThatTook(ctx, shiftId) ?? currentShift(ctx);
 
 export function shiftOpenedHere(ctx: ServiceContext, id: number): CashShift | null {
   const sql = `SELECT * FROM cash_shifts WHERE id = ? AND ${OPENED_HERE}`;

@@ -1,21 +1,19 @@
-import type { MessageDescriptor } from '../../../shared/i18n/descriptor.ts';
+import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { updateRow } from '../../db/rows.ts';
+import { findRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { dayOf } from '../settings/clock.ts';
+import { requireApprover } from '../users/supervisors.ts';
 import {
   addCashMovement,
   drawerForCash,
-  drawerThatTook,
   type NewCashMovement,
+  openDrawerThatTook,
   requireShift,
-  shiftOpenedHere,
-  usesAnyDrawer,
 } from './drawer.ts';
 import { countedDrawers, drawersElsewhere, kindByHand, movedByHand, placeChanged } from './places.ts';
-import type { CashShift } from './records.ts';
 
 /** Where people say that cash came out of or went into. */
 export type SaidOfCash = Pick<
@@ -52,21 +50,37 @@ export function cashMovedBefore(
   return { shift_id: counted.id, day: dayOf(ctx, counted.closed_at ?? now()) };
 }
 
+type TakenCash = { amount: number; created_at: string; shift_id: number | null | undefined };
+
 /**
- * The shift whose drawer gives back what was entered by mistake: the one that took it, as `drawerThatTook` says. Where that stands at
- * another computer, only people know whether the cash comes out of it, or of one that is open here.
+ * The drawer that gives back cash which a void takes off the books. While the one that took it is open, it is that one. Once that was
+ * counted, only people know: the cash never was in there, or was given back before some count and not recorded, or leaves a drawer now.
  */
 export function drawerGivingBack(
   ctx: ServiceContext,
-  tookId: number | null | undefined,
-  drawer: SaidOfCash['drawer'],
-  { needed = false } = {},
-): CashShift | null {
-  if (!tookId || shiftOpenedHere(ctx, tookId) || !usesAnyDrawer(ctx))
-    return drawerThatTook(ctx, tookId) ?? drawerForCash(ctx, drawer, { needed });
-  const cash = { amount: 1, branch_id: ctx.branchId };
-  const elsewhere = drawersElsewhere(ctx, cash, `AND status = 'open' ORDER BY id = ? DESC, id DESC`, tookId);
-  return drawerForCash(ctx, drawer, { needed, elsewhere, took: tookId });
+  { amount, created_at, shift_id: tookId }: TakenCash,
+  { drawer, authorized_by, ...said }: Omit<ChannelData<'deposits.void'>, 'id' | 'reason'>,
+) {
+  const took = tookId && tookId === said.explains_shortage ? findRow(ctx, 'cash_shifts', tookId) : null;
+  const neverHad = took?.status === 'closed' ? took : null;
+  // A shortage may vanish with that, also where somebody voids it who sees no counts.
+  if (neverHad) {
+    requireApprover(ctx, 'cash.override_difference', authorized_by, {
+      needed: msg('errors.cash.correction_needs_approval'),
+      notAllowed: msg('errors.sales.user_not_allowed_approve_action'),
+    });
+  }
+  const cash = { amount, since: created_at, branch_id: ctx.branchId };
+  const before = neverHad ? null : cashMovedBefore(ctx, cash, said);
+  const shift_id =
+    before?.shift_id ?? (neverHad ?? openDrawerThatTook(ctx, tookId) ?? drawerForCash(ctx, drawer))?.id;
+  return {
+    shift_id,
+    giveBack(movement: Pick<NewCashMovement, 'reason' | 'reference_type' | 'reference_id'>): void {
+      if (shift_id && !before?.by_hand)
+        addCashMovement(ctx, { ...movement, shift_id, kind: 'refund', amount });
+    },
+  };
 }
 
 /** The drawer of cash that may have moved before, or else one that is open. An amount below 0 came in. */

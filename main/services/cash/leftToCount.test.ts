@@ -298,19 +298,25 @@ test.each([0, 1])(
   },
 );
 
+const RECORDS = {
+  sales: 'sale',
+  customer_payments: 'customer_payment',
+  deposit_receipts: 'deposit_receipt',
+} as const;
+
 /** What the till takes in cash, a part of it by card, by what voids it. */
 const TAKEN = {
   async 'sales.void'() {
     const [till] = apart.tills;
     const line = till.line(await till.product({ selling_price: AMOUNT + 100 }));
     await till.sell([line], [till.pay('cash', AMOUNT), till.pay('card', 100)]);
-    return 'sales';
+    return 'sales' as const;
   },
   async 'payments.void'() {
     const customer_id = await apart.tills[0].customer({ owed_before: AMOUNT });
     const payment_method_id = apart.tills[0].methodId('cash');
     await counter.call('payments.record', { customer_id, amount: AMOUNT, payment_method_id });
-    return 'customer_payments';
+    return 'customer_payments' as const;
   },
   async 'deposits.void'() {
     const [till] = apart.tills;
@@ -320,7 +326,7 @@ const TAKEN = {
       ...{ kind: 'repair_job', id, part: 'deposit', amount: AMOUNT },
     });
     await counter.call('sales.checkout', { lines: lines as Line[], payments: [till.pay('cash', AMOUNT)] });
-    return 'deposit_receipts';
+    return 'deposit_receipts' as const;
   },
 };
 
@@ -329,45 +335,46 @@ describe.each(Object.keys(TAKEN) as (keyof typeof TAKEN)[])('%s', (channel) => {
     const table = await TAKEN[channel]();
     await apart.business.settle();
     const ids = apart.tills.map((till) => till.value<number>(`SELECT MAX(id) FROM ${table}`));
-    return (where: 0 | 1, said: Pick<ChannelInput<'sales.void'>, 'drawer' | 'never_paid'> = {}) =>
+    const gives_back = { type: RECORDS[table], id: ids[1]! };
+    const places = () => office.call('cash.places', { came_in: false, gives_back });
+    const undo = (
+      where: 0 | 1,
+      said: Pick<ChannelInput<'sales.void'>, 'drawer' | 'explains_shortage'> = {},
+    ) =>
       apart.computers[where].call(channel, {
         ...{ id: ids[where]!, reason: 'Paid by card', authorized_by: apart.tills[where].personId('owner') },
         ...said,
       });
+    return { undo, places };
   };
   const openDrawer = () => apart.tills[1].value<number>(`SELECT id FROM cash_shifts WHERE status = 'open'`);
 
-  test('in the office asks whose drawer gives back what the till took', async () => {
-    const undo = await take();
-    const drawer = openDrawer();
-    await expect(undo(1, { never_paid: 'ask', drawer: 'ask' })).rejects.toMatchObject({
-      code: 'which_drawer',
-      details: { took: drawer, drawers: [{ id: drawer }] },
-    });
-    await undo(1, { drawer });
+  test('in the office may come out of the drawer that took it', async () => {
+    const { undo, places } = await take();
+    const took = (await places()).find((place) => place.kind === 'elsewhere' && place.took);
+    expect(took).toMatchObject({ id: openDrawer(), at: null });
+    await undo(1, { explains_shortage: took!.id });
     expect(await count(0)).toBe(0);
     expect(await changed()).toEqual([0, 0, 0]);
   });
 
-  test('in the office asks whether the till, counted short, ever had it', async () => {
-    const undo = await take();
+  test('in the office may never have been in the till, which was counted short', async () => {
+    const { undo, places } = await take();
     expect(await count(0)).toBe(-AMOUNT);
     await apart.business.settle();
-    await expect(undo(1, { never_paid: 'ask', drawer: 'ask' })).rejects.toMatchObject({
-      code: 'cash_missing',
-      details: { missing: AMOUNT },
-    });
-    await undo(1, { never_paid: true });
+    const neverPaid = (await places()).find(({ kind }) => kind === 'never_paid');
+    expect(neverPaid).toMatchObject({ difference: -AMOUNT, is_here: false });
+    await undo(1, { explains_shortage: neverPaid!.id });
     expect(await changed()).toEqual([0, 0, 0]);
     expect(await countedAs()).toEqual([0, 0]);
   });
 
   test('in the office may come out of the drawer that the till has opened since', async () => {
-    const undo = await take();
+    const { undo } = await take();
     expect(await count(-AMOUNT)).toBe(0);
     await counter.call('cash.openShift', { opening_float: FLOAT });
     await apart.business.settle();
-    await undo(1, { never_paid: 'ask', drawer: openDrawer() });
+    await undo(1, { explains_shortage: openDrawer() });
     expect(await count(AMOUNT)).toBe(0);
     expect(await changed()).toEqual([0, 0, 0]);
   });
@@ -378,17 +385,18 @@ describe.each(Object.keys(TAKEN) as (keyof typeof TAKEN)[])('%s', (channel) => {
     [1, 0],
     [1, 1],
   ])('on both computers counts once, first on computer %i, if %i is first to sync', async (first, sends) => {
-    const undo = await take();
-    const drawer = openDrawer();
-    for (const where of [first, 1 - first] as (0 | 1)[]) await undo(where, where === 1 ? { drawer } : {});
+    const { undo } = await take();
+    const explains_shortage = openDrawer();
+    for (const where of [first, 1 - first] as (0 | 1)[])
+      await undo(where, where === 1 ? { explains_shortage } : {});
     await apart.computers[sends].app.sync.runOnce();
     expect(await count(0)).toBe(0);
     expect(await changed()).toEqual([0, 0, 0]);
   });
 
   test('at the till asks nothing', async () => {
-    const undo = await take();
-    await undo(0, { never_paid: 'ask', drawer: 'ask' });
+    const { undo } = await take();
+    await undo(0);
     expect(await count(0)).toBe(0);
     expect(await changed()).toEqual([0, 0, 0]);
   });

@@ -135,6 +135,10 @@ export const enteredElsewhere = (side: 'debit' | 'credit') =>
 
 const foundOver = (amount: number) => [signedLine('1000', amount), signedLine('6100', -amount)];
 
+/** Whether what a record paid or took is counted by the drawer of another computer. */
+export const isLeftToCount = (ctx: ServiceContext, paid: Paid) =>
+  ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuidOfLeft(ctx, paid)) !== undefined;
+
 /** It is named after the record, so that every computer finds it. What takes it back has more after a ":". */
 export function uuidOfLeft(
   { db }: ServiceContext,

@@ -2,12 +2,22 @@ import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
+import { JOURNAL_REFERENCES } from '../../db/references.ts';
+import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
 import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { onlyOwner, ownerClause } from '../users/visibility.ts';
-import { currentShift, mayCorrectCounts, OPENED_HERE, usableDrawers, usesAnyDrawer } from './drawer.ts';
-import { enteredElsewhere, leftDrawer, leftFor } from './leftToCount.ts';
+import {
+  currentShift,
+  mayCorrectCounts,
+  OPENED_HERE,
+  openDrawerThatTook,
+  shiftOpenedHere,
+  usableDrawers,
+  usesAnyDrawer,
+} from './drawer.ts';
+import { enteredElsewhere, isLeftToCount, leftDrawer, leftFor } from './leftToCount.ts';
 import type { CashPlace, CashShift } from './records.ts';
 import { drawerFigures } from './report.ts';
 
@@ -27,13 +37,17 @@ type Cash = {
 /** What cash that is entered now may have come out of or gone into. Only people know which, so they choose one of these. */
 export function cashPlaces(
   ctx: ServiceContext,
-  { came_in, day, since, branch_id, to_bank }: ChannelData<'cash.places'>,
+  { came_in, day, gives_back, branch_id, to_bank, ...sent }: ChannelData<'cash.places'>,
 ): CashPlace[] {
   const now = today(ctx);
   const lately = daysAgo(ctx, DAYS_LATE);
+  const taken = gives_back && takenCash(ctx, gives_back);
+  if (taken?.isLeftToCount) return [];
+  const since = taken?.created_at ?? sent.since;
   const cash = { amount: came_in ? -1 : 1, since, branch_id: branch_id ?? ctx.branchId, to_bank };
   const own = currentShift(ctx);
-  const open = usableDrawers(ctx).map(({ id, cashier_name, device_id }) => {
+  const took = openDrawerThatTook(ctx, taken?.shift_id);
+  const open = (took ? [] : usableDrawers(ctx)).map(({ id, cashier_name, device_id }) => {
     const is_own = id === own?.id;
     const likely = is_own ? 0 : device_id === ctx.deviceId ? 1 : 2;
     const holds = is_own ? drawerFigures(ctx, own).expectedCash : undefined;
@@ -60,6 +74,7 @@ export function cashPlaces(
   );
   return [
     ...open.sort((one, other) => one.likely - other.likely).map(({ likely, ...drawer }) => drawer),
+    ...placeThatTook(ctx, taken?.shift_id, took !== null),
     // Before the counts, one of which has counted with it: named as that, it would leave twice.
     ...byHand.map(({ id, cashier_name, created_at, amount, reason, entered_at }) => ({
       ...{ kind: 'by_hand' as const, id, cashier_name },
@@ -74,8 +89,37 @@ export function cashPlaces(
       at: drawer.closed_at,
       difference: drawer.status === 'open' || !seesCount(drawer) ? null : stillOff(ctx, drawer),
       recorded: came_in ? drawer.recorded_in : drawer.recorded_out,
+      took: drawer.id === taken?.shift_id,
     })),
   ];
+}
+
+type Taken = NonNullable<ChannelData<'cash.places'>['gives_back']>;
+
+function takenCash(ctx: ServiceContext, { type, id }: Taken) {
+  const taken = ctx.db
+    .prepare<Pick<Tables['sales'], 'shift_id' | 'created_at'>>(
+      `SELECT shift_id, created_at FROM ${JOURNAL_REFERENCES.get(type)} WHERE id = ?`,
+    )
+    .get(id);
+  return taken && { ...taken, isLeftToCount: isLeftToCount(ctx, { reference_type: type, reference_id: id }) };
+}
+
+/** The drawer that took what is voided. Whoever sees no counts is offered one that lacked cash, since a supervisor approves that. */
+function placeThatTook(
+  ctx: ServiceContext,
+  shiftId: number | null | undefined,
+  isOpen: boolean,
+): CashPlace[] {
+  const took = ctx.db.prepare<Drawer>(`${DRAWERS} WHERE id = ?`).get(shiftId ?? null);
+  if (!took) return [];
+  const { id, cashier_name, closed_at } = took;
+  if (isOpen) return [{ kind: 'took', id, cashier_name, is_own: id === currentShift(ctx)?.id }];
+  if (took.status === 'open') return [];
+  const difference = stillOff(ctx, took);
+  if (difference >= 0 && !mayCorrectCounts(ctx)) return [];
+  const is_here = shiftOpenedHere(ctx, id) !== null;
+  return [{ kind: 'never_paid', id, cashier_name, at: closed_at!, difference, is_here }];
 }
 
 const daysAgo = (ctx: ServiceContext, days: number) => beginningOf(ctx, addDays(today(ctx), -days));

@@ -25,12 +25,15 @@ export type CashShift = Tables['cash_shifts'];
 export type ColleaguesShift = { id: number; cashier_name: string };
 /**
  * Where cash may come out of or go into: an open drawer, one that was counted lately, one of another computer, or cash that was moved by hand
- * before. `holds` is what somebody's own drawer should have in it, and `recorded` what was recorded there as moved that way.
+ * before. `holds` is what somebody's own drawer should have in it, and `recorded` what was recorded there as moved that way. For what is
+ * voided, "took" is the drawer that took it, and "never_paid" the same once it was counted.
  */
 export type CashPlace = { id: number; cashier_name: string } & (
   | { kind: 'drawer'; is_own: boolean; holds?: number | undefined }
+  | { kind: 'took'; is_own: boolean }
+  | { kind: 'never_paid'; at: string; difference: number; is_here: boolean }
   | { kind: 'counted'; at: string; difference: number }
-  | { kind: 'elsewhere'; at: string | null; difference: number | null; recorded: number }
+  | { kind: 'elsewhere'; at: string | null; difference: number | null; recorded: number; took: boolean }
   | { kind: 'by_hand'; at: string; amount: number; reason: string; is_entered: boolean }
 );
 export type ShiftRow = CashShift & { cashier_name: string | null };

@@ -13,7 +13,6 @@ import { audit } from '../audit/audit.ts';
 import { notify } from '../notifications/notifications.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings } from '../settings/settings.ts';
-import { buildSessionUser } from '../users/sessionUser.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { postDifference } from './difference.ts';
@@ -26,7 +25,6 @@ import {
   shiftOpenedHere,
 } from './drawer.ts';
 import { bookAsTaken, leftFor } from './leftToCount.ts';
-import { stillOff } from './places.ts';
 import type { CashShift, ShiftReport, ShiftRow } from './records.ts';
 import { drawerFigures, shiftReport } from './report.ts';
 
@@ -130,32 +128,6 @@ export function goOnWithShifts(ctx: ServiceContext, ids: ReadonlySet<number>): v
     const before = { closed_at, closed_by, expected_cash, actual_cash, difference };
     audit(ctx, 'shift.opened', 'cash_shift', id, before, null);
   }
-}
-
-type WithoutCash = { amount: number } & Pick<ChannelData<'sales.void'>, 'never_paid' | 'authorized_by'>;
-
-/**
- * The counted shift that did not have the cash which a void gives back, since a card was charged or a colleague had given it back by
- * then: its count found that missing. Only people know, so they are asked where whoever approves this may approve a difference too.
- * `addCashMovement` then corrects that count. A request that names nobody yet is refused at its end, and sent again with what was
- * answered.
- */
-export function shiftWithoutCash(
-  ctx: ServiceContext,
-  shiftId: number | null | undefined,
-  { amount, never_paid, authorized_by }: WithoutCash,
-): CashShift | null {
-  const shift = shiftId && never_paid && amount !== 0 ? findRow(ctx, 'cash_shifts', shiftId) : null;
-  if (shift?.status !== 'closed') return null;
-  const difference = stillOff(ctx, shift);
-  // Hardly any drawer is right to the cent, so people are asked about what would bring the count nearer.
-  if (-difference / amount <= 0.5) return null;
-  const approver = authorized_by ? buildSessionUser(ctx.db, authorized_by) : null;
-  if (approver && !may({ user: approver }, 'cash.override_difference')) return null;
-  if (never_paid === true) return shift;
-  const details = { amount: Math.abs(amount), at: shift.closed_at, missing: Math.abs(difference) };
-  const question = amount > 0 ? 'say_whether_cash_was_paid' : 'say_whether_cash_came_in';
-  throw new AppError('cash_missing', msg(`errors.cash.${question}`), details);
 }
 
 /** What a count may be off by without anybody approving it. A limit of 0 never asks. */

@@ -101,7 +101,7 @@ describe('a deposit', () => {
     const { id } = await deposit(2000);
     const { shift } = await shop.call('cash.closeShift', { actual_cash: 0 });
     const request = { id, reason: 'Paid by card', authorized_by: till.personId('owner') };
-    await shop.call('deposits.void', { ...request, never_paid: true });
+    await shop.call('deposits.void', { ...request, explains_shortage: shift.id });
     expect(till.ledger()).toEqual({});
     const corrected = await shop.call('cash.shiftReport', { id: shift.id });
     expect(corrected).toMatchObject({ expectedCash: 0, shift: { expected_cash: 0, difference: 0 } });

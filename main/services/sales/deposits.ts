@@ -20,7 +20,6 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, requireShift } from '../cash/drawer.ts';
 import { drawerGivingBack } from '../cash/enteredCash.ts';
-import { shiftWithoutCash } from '../cash/shifts.ts';
 import { createCard } from '../giftCards/cards.ts';
 import type { GiftCard } from '../giftCards/records.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -340,7 +339,7 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
   if (!reason) throw invalid(msg('errors.sales.reason_required_void_sale'));
   return ctx.db.transaction(() => {
     const approver = requireApproval(ctx, 'sale.void', input.authorized_by, 'Voiding a deposit');
-    const { uuid, receipt_no, status, legacy, shift_id, lines, payments } = getDeposit(ctx, id);
+    const { uuid, receipt_no, status, legacy, shift_id, created_at, lines, payments } = getDeposit(ctx, id);
     if (status === 'voided' || isDoneElsewhere(ctx, [uuid, 'void']))
       throw invalid(msg('errors.trade.deposit_already_voided'));
     if (legacy) throw invalid(msg('errors.trade.legacy_deposit_not_voided'));
@@ -351,18 +350,9 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
     const left = sumLeft(lines);
     const cash = Math.max(cashPaid(ctx, payments) - (sumOf(lines) - left), 0);
     if (cash > 0) {
-      const shift =
-        shiftWithoutCash(ctx, shift_id, { ...input, amount: cash }) ??
-        drawerGivingBack(ctx, shift_id, input.drawer, { needed: true }) ??
-        requireShift(ctx, NO_SHIFT);
-      addCashMovement(ctx, {
-        shift_id: shift.id,
-        kind: 'refund',
-        amount: cash,
-        reason: memo,
-        reference_type: 'deposit_receipt',
-        reference_id: id,
-      });
+      const drawer = drawerGivingBack(ctx, { shift_id, created_at, amount: cash }, input);
+      if (!drawer.shift_id) requireShift(ctx, NO_SHIFT);
+      drawer.giveBack({ reason: memo, reference_type: 'deposit_receipt', reference_id: id });
     }
     asSameAct(ctx, [uuid, 'void'], () =>
       postJournal(ctx, {

@@ -89,53 +89,26 @@ describe('a void', () => {
     expect(cardBalance()).toBe(1000);
   });
 
-  test.each(['sale', 'payment'])(
-    'of a %s that was never paid in cash corrects the count that missed it',
-    async (kind) => {
-      const { sale } = await till.sell([till.line(rice)], [till.pay('cash', 1000)], {
-        as: 'cashier',
-        customer_id,
-      });
-      const { shift } = await shop.call('cash.closeShift', { actual_cash: 0 }, { as: 'cashier' });
-      expect(shift.difference).toBe(-1000);
-      const undo = (never_paid: boolean | 'ask') => {
-        const request = { reason: 'Paid by card', authorized_by: till.personId('owner'), never_paid };
-        return kind === 'sale'
-          ? shop.call('sales.void', { ...request, id: sale.id })
-          : shop.call('payments.void', {
-              ...request,
-              id: till.value<number>('SELECT id FROM sale_payments'),
-              kind: 'sale',
-            });
-      };
-      await expect(undo('ask')).rejects.toMatchObject({
-        code: 'cash_missing',
-        details: { missing: 1000 },
-      });
-      await undo(true);
-      expect(till.ledger()).toMatchObject(kind === 'sale' ? {} : { 1100: 1000 });
-      expect([till.ledger()[1000], till.ledger()[6100], await till.expectedCash()]).toEqual([
-        undefined,
-        undefined,
-        0,
-      ]);
-      const corrected = await shop.call('cash.shiftReport', { id: shift.id });
-      expect(corrected).toMatchObject({ expectedCash: 0, shift: { expected_cash: 0, difference: 0 } });
-    },
-  );
-
   test('by a cashier corrects the count that missed its cash once a supervisor approves', async () => {
     const sell = () => till.sell([till.line(rice)], [till.pay('cash', 1000)], { as: 'cashier' });
     await sell();
     const { sale } = await sell();
     const authorized_by = await till.approval('cash.override_difference');
-    await shop.call('cash.closeShift', { actual_cash: 1000, authorized_by }, { as: 'cashier' });
+    const { shift } = await shop.call(
+      'cash.closeShift',
+      { actual_cash: 1000, authorized_by },
+      { as: 'cashier' },
+    );
     await shop.call('cash.openShift', { opening_float: 500 }, { as: 'cashier' });
-    const undo = (said: { never_paid: boolean | 'ask'; authorized_by?: number }) =>
-      shop.call('sales.void', { id: sale.id, reason: 'Rung up twice', ...said }, { as: 'cashier' });
-    await expect(undo({ never_paid: 'ask' })).rejects.toMatchObject({ code: 'cash_missing' });
-    await expect(undo({ never_paid: true })).rejects.toMatchObject({ code: 'authorization_required' });
-    await undo({ never_paid: true, authorized_by: await till.approval('sale.void') });
+    const gives_back = { type: 'sale', id: sale.id } as const;
+    const places = await shop.call('cash.places', { came_in: false, gives_back }, { as: 'cashier' });
+    expect(places).toMatchObject([{ is_own: true }, { kind: 'never_paid', id: shift.id, difference: -1000 }]);
+    const undo = (authorized_by?: number) => {
+      const said = { explains_shortage: shift.id, authorized_by };
+      return shop.call('sales.void', { id: sale.id, reason: 'Rung up twice', ...said }, { as: 'cashier' });
+    };
+    await expect(undo()).rejects.toMatchObject({ code: 'authorization_required' });
+    await undo(await till.approval('sale.void'));
     expect(await till.expectedCash('cashier')).toBe(500);
     const { rows } = await shop.call('cash.shifts', { status: 'closed' });
     expect(rows).toMatchObject([{ expected_cash: 1000, difference: 0 }]);

@@ -10,10 +10,9 @@ import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, drawerThatTook } from '../cash/drawer.ts';
+import { drawerThatTook } from '../cash/drawer.ts';
 import { drawerGivingBack } from '../cash/enteredCash.ts';
 import { takeBackLeftToCount } from '../cash/leftToCount.ts';
-import { shiftWithoutCash } from '../cash/shifts.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { storedCustomer } from '../customers/storedCustomer.ts';
 import { type JournalPosting, postJournal } from '../ledger/posting.ts';
@@ -62,30 +61,15 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
     const isCash = tenderAccount(ctx, payment.payment_method_id, '1010') === '1000';
     // What another computer's drawer was to count with is taken back there, and leaves no other one.
     const isInDrawer = isCash && !asSameAct(ctx, act, () => takeBackLeftToCount(ctx, payment.source));
-    const amount = isInDrawer ? payment.amount : 0;
-    const neverHad = shiftWithoutCash(ctx, payment.shift_id, { ...input, amount });
-    const shift =
-      neverHad ??
-      (isInDrawer
-        ? drawerGivingBack(ctx, payment.shift_id, input.drawer)
-        : drawerThatTook(ctx, payment.shift_id));
+    const drawer = isInDrawer ? drawerGivingBack(ctx, payment, input) : null;
     const reversal = {
       memo,
       reason,
-      shift_id: shift?.id,
+      shift_id: drawer ? drawer.shift_id : drawerThatTook(ctx, payment.shift_id)?.id,
       day: isCash ? null : earlierDay(ctx, payment, input),
     };
     const id = asSameAct(ctx, act, () => takeBack(ctx, payment, reversal));
-    if (shift && isInDrawer) {
-      addCashMovement(ctx, {
-        shift_id: shift.id,
-        kind: 'refund',
-        amount: payment.amount,
-        reason: memo,
-        reference_type: 'customer_payment',
-        reference_id: id,
-      });
-    }
+    drawer?.giveBack({ reason: memo, reference_type: 'customer_payment', reference_id: id });
     const after = { amount: payment.amount, reason, ...approvalTrail(ctx, approver) };
     audit(ctx, 'customer.payment_voided', 'customer', payment.customer_id, null, after);
     return getPayment(ctx, { id });

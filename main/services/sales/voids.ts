@@ -8,10 +8,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement } from '../cash/drawer.ts';
-import { cashMovedBefore, drawerGivingBack } from '../cash/enteredCash.ts';
-import type { CashShift } from '../cash/records.ts';
-import { shiftWithoutCash } from '../cash/shifts.ts';
+import { drawerGivingBack } from '../cash/enteredCash.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { noteCardsToOpen } from '../giftCards/opening.ts';
@@ -46,12 +43,10 @@ export function voidSale(
     const { sale } = detail;
     const memo = english('finance.memo.void', { number: sale.receipt_no });
     assertVoidable(ctx, detail);
-    const amount = cashPaid(ctx, detail.payments);
-    const neverHad = shiftWithoutCash(ctx, sale.shift_id, { ...input, amount });
     const cash_outside_shifts = asSameAct(ctx, [sale.uuid, 'void'], () => {
       restockVoidedSale(ctx, detail, input);
       restorePoints(ctx, sale, memo);
-      const outside = giveTendersBack(ctx, detail, memo, { ...input, neverHad });
+      const outside = giveTendersBack(ctx, detail, memo, input);
       reverseSaleJournal(ctx, detail, { memo, entry_date: voided_at && dayOf(ctx, voided_at) });
       reverseTradeSale(ctx, id, 'void');
       unfulfil(ctx, id);
@@ -116,10 +111,7 @@ function giveTendersBack(
   ctx: ServiceContext,
   { sale, payments }: SaleDetail,
   reason: string,
-  {
-    neverHad,
-    ...said
-  }: { neverHad: CashShift | null } & Pick<ChannelData<'sales.void'>, 'drawer' | 'moved_by_hand'>,
+  said: ChannelData<'sales.void'>,
 ): number {
   const methods = paymentMethods(ctx);
   for (const { payment_method_id, reference, amount } of payments) {
@@ -128,19 +120,10 @@ function giveTendersBack(
     }
   }
   const amount = cashPaid(ctx, payments);
-  const cash = { amount, since: sale.created_at, branch_id: ctx.branchId };
-  if (amount > 0 && !neverHad && cashMovedBefore(ctx, cash, said)) return 0;
-  const shift = amount > 0 && (neverHad ?? drawerGivingBack(ctx, sale.shift_id, said.drawer));
-  if (!shift) return amount;
-  addCashMovement(ctx, {
-    shift_id: shift.id,
-    kind: 'refund',
-    amount,
-    reason,
-    reference_type: 'sale',
-    reference_id: sale.id,
-  });
-  return 0;
+  if (amount <= 0) return amount;
+  const { shift_id, giveBack } = drawerGivingBack(ctx, { ...sale, amount }, said);
+  giveBack({ reason, reference_type: 'sale', reference_id: sale.id });
+  return shift_id ? 0 : amount;
 }
 
 const CARD_POSTED = `SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id

@@ -10,6 +10,5 @@ export { OpenShiftDialog } from './OpenShiftDialog.tsx';
 export { BreakdownLine, BreakdownSection, ShiftBreakdown } from './ShiftBreakdown.tsx';
 export { useCashPlace } from './useCashPlace.tsx';
 export { useCloseShift } from './useCloseShift.ts';
-export { useNeverPaid } from './useNeverPaid.tsx';
 export { useShiftReportPrint } from './useShiftReportPrint.tsx';
 export { useWhichDrawer } from './useWhichDrawer.tsx';

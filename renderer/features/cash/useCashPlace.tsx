@@ -27,6 +27,8 @@ type Cash = {
   /** Whose counted drawers may have moved it, where that isn't the branch at work. */
   branchId?: number | null;
   offers?: readonly Offer[];
+  /** What a void takes back. The field is left out where nobody has to choose or be told. */
+  givesBack?: ChannelInput<'cash.places'>['gives_back'];
   /** A customer is there, so it moves now, unless a colleague may have recorded just as much by hand before. */
   atTill?: boolean;
   /** It comes out of no drawer unless somebody says otherwise, such as an expense that was recorded so. */
@@ -40,8 +42,10 @@ type Cash = {
 };
 
 /** "short" are the counted drawers that lacked cash: most takings go to the bank after a count that was right. */
-type Offer = 'own' | 'open' | 'counted' | 'short' | 'by_hand' | 'elsewhere' | 'none';
-const ALL: readonly Offer[] = ['own', 'open', 'counted', 'by_hand', 'elsewhere', 'none'];
+type Offer = Exclude<CashPlace['kind'], 'drawer'> | 'own' | 'open' | 'short' | 'none';
+const ALL: readonly Offer[] = [
+  ...(['took', 'never_paid', 'own', 'open', 'counted', 'by_hand', 'elsewhere', 'none'] as const),
+];
 
 /**
  * The field "Paid out of" or "Paid into" for whatever is entered as cash: whichever drawer it moved in, and when, only people know. Draw
@@ -49,11 +53,12 @@ const ALL: readonly Offer[] = ['own', 'open', 'counted', 'by_hand', 'elsewhere',
  */
 export function useCashPlace({ name, value, onChange, enabled = true, ...cash }: Cash) {
   const { t } = useT();
-  const { amount, cameIn = false, since, branchId, offers = ALL, toBank = false, noneLabel } = cash;
+  const { amount, cameIn = false, since, branchId, givesBack, toBank = false, noneLabel } = cash;
+  const { offers = ALL, atTill = givesBack !== undefined } = cash;
   const seesAll = useApp((app) => app.can('cash.shift.any'));
   const direction = cameIn ? 'in' : 'out';
   const day = cash.day || today();
-  const query = { came_in: cameIn, day, since, branch_id: branchId, to_bank: toBank };
+  const query = { came_in: cameIn, day, since, branch_id: branchId, gives_back: givesBack, to_bank: toBank };
   const { data } = useQuery('cash.places', query, { enabled, keepPrevious: true });
   const places = (data ?? []).filter(
     (place) =>
@@ -62,10 +67,13 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   );
 
   // A cashier's own count has to find what customers pay them.
-  const isOwnOnly = cash.atTill && !seesAll && places.some((place) => offerOf(place) === 'own');
-  const isNone = offers.includes('none') && data !== null && !isOwnOnly;
+  const isOwnOnly = atTill && !seesAll && places.some((place) => offerOf(place) === 'own');
+  const isTaken = places.some(({ kind }) => kind === 'took');
+  const isNone = offers.includes('none') && data !== null && !isOwnOnly && !isTaken;
   const usual =
-    cash.usuallyNone || cash.alwaysAsk || toBank ? undefined : usualPlace(places, { ...cash, day, isNone });
+    cash.usuallyNone || cash.alwaysAsk || toBank
+      ? undefined
+      : usualPlace(places, { ...cash, atTill, day, isNone });
   // Whoever enters late what a drawer had paid would easily leave "none" chosen, and it would count as lost besides.
   const isUsuallyNone = isNone && (cash.usuallyNone || places.length === 0);
   // What was chosen and isn't offered any more stays chosen: the field then asks again, and the service refuses it.
@@ -78,7 +86,10 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   function labelOf(one: CashPlace): string {
     const { cashier_name } = one;
     if (one.kind === 'drawer' && one.is_own) return t('sales.cash.place.own');
+    if (one.kind === 'took') return dotted(t('sales.cash.place.took'), cashier_name);
     const elsewhere = one.kind === 'elsewhere' && t('sales.cash.place.elsewhere');
+    if (one.kind === 'elsewhere' && one.took && one.at === null)
+      return dotted(t('sales.cash.place.took'), cashier_name, elsewhere);
     if (one.kind === 'drawer' || one.at === null)
       return dotted(t('sales.cash.place.open', { name: cashier_name }), elsewhere);
     const when = dateTime(one.at);
@@ -89,7 +100,9 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
     const { difference } = one;
     return dotted(
       // Takings that were counted and then taken to the bank, or spent, haven't left that drawer.
-      t('sales.cash.place.before_count', { when }),
+      one.kind === 'never_paid'
+        ? t('sales.cash.place.never_paid')
+        : t('sales.cash.place.before_count', { when }),
       cashier_name,
       difference !== null &&
         t(`sales.cash.place.counted_${outcomeOf(difference)}`, { amount: money(Math.abs(difference)) }),
@@ -102,8 +115,10 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
     if (place.kind === 'by_hand') return t('sales.cash.place.by_hand_hint');
     if (place.kind === 'elsewhere' && place.recorded > 0 && place.recorded >= amount)
       return t('sales.cash.place.elsewhere_recorded', { amount: money(place.recorded), none });
-    if (place.kind === 'drawer' || place.at === null) return t(`sales.cash.place.drawer_hint_${direction}`);
-    if (place.difference === null) return t('sales.cash.place.elsewhere_hint');
+    if (place.kind === 'drawer' || place.kind === 'took' || place.at === null)
+      return t(`sales.cash.place.drawer_hint_${direction}`);
+    if (place.difference === null || (place.kind === 'never_paid' && !place.is_here))
+      return t('sales.cash.place.elsewhere_hint');
     const difference = place.difference + (cameIn ? -amount : amount);
     if (place.kind === 'elsewhere' && (cameIn ? difference >= 0 : difference <= 0))
       return t('sales.cash.place.elsewhere_hint');
@@ -115,7 +130,11 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
     ...(isNone ? [{ value: NONE, label: none }] : []),
   ];
   const choice = { value: key, onChange, options };
-  const placeField = enabled && !(noneLabel && places.length === 0) && (
+  // Whoever gives money back has to see that it comes out of a colleague's drawer.
+  const isObvious =
+    options.length === 0 ||
+    (options.length === 1 && options[0]!.value === key && !(place?.kind === 'took' && !place.is_own));
+  const placeField = enabled && !(noneLabel && places.length === 0) && !(givesBack && isObvious) && (
     <SelectField
       {...choice}
       name={name}
@@ -129,6 +148,8 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
     /** For where a label and its hint have no room. */
     choice,
     said: enabled ? saidOf(key) : {},
+    /** Only people know, and they haven't said it yet. */
+    isOpenQuestion: enabled && key === null && options.length > 0,
     /** It leaves or enters an open drawer, and so does it today. */
     isInDrawer: enabled && key?.startsWith('drawer ') === true,
     placeName: options.find((option) => option.value === key)?.label,
@@ -142,27 +163,37 @@ const isShort = (place: CashPlace) => place.kind === 'counted' && place.differen
 const keyOf = ({ kind, id }: CashPlace) => `${kind} ${id}`;
 const outcomeOf = (difference: number) => (difference === 0 ? 'right' : difference > 0 ? 'over' : 'short');
 
+/** Hardly any drawer is right to the cent. */
+const hasLacked = (place: CashPlace, amount: number) =>
+  'difference' in place && place.difference !== null && -place.difference > amount / 2;
+const isOpenElsewhere = (place: CashPlace) => place.kind === 'elsewhere' && place.took && place.at === null;
+
 /** Several receipts may come out of one sum. */
 const covers = (moved: number, amount: number, cameIn: boolean) =>
   cameIn ? moved === amount : moved >= amount;
 
-type Usual = Pick<Cash, 'amount' | 'atTill' | 'cameIn'> & { day: string; isNone: boolean };
+type Usual = Pick<Cash, 'amount' | 'atTill' | 'cameIn' | 'givesBack'> & { day: string; isNone: boolean };
 
 /**
  * The drawer that is at hand. Nothing where only people know: it is entered late, or may have been moved by hand before, or several
- * colleagues have a drawer open, or the drawer doesn't hold as much, so that it probably came out of the safe.
+ * colleagues have a drawer open, or the drawer doesn't hold as much, so that it probably came out of the safe. What is voided may never
+ * have been paid in cash, so it leaves no colleague's drawer unasked, and none where a count since has lacked about as much.
  */
-function usualPlace(places: readonly CashPlace[], { amount, atTill, cameIn, day, isNone }: Usual) {
+function usualPlace(places: readonly CashPlace[], { amount, atTill, cameIn, day, isNone, givesBack }: Usual) {
   const mayBeByHand = places.some(
     (place) =>
       place.kind === 'by_hand' &&
       (atTill ? place.amount === amount && !place.is_entered : todayInZone(new Date(place.at)) === today()),
   );
   if (day < today() || mayBeByHand) return undefined;
+  if (givesBack && places.some((place) => hasLacked(place, amount) || isOpenElsewhere(place)))
+    return undefined;
+  const took = places.find(({ kind }) => kind === 'took');
+  if (took) return took;
   const open = places.filter((place) => place.kind === 'drawer');
   const own = open.find((place) => place.is_own);
   if (isNone && !cameIn && own?.holds !== undefined && own.holds < amount) return undefined;
-  const only = open.length === 1 && (atTill || !isNone) ? open[0] : undefined;
+  const only = open.length === 1 && !givesBack && (atTill || !isNone) ? open[0] : undefined;
   return own ?? only;
 }
 
@@ -170,6 +201,6 @@ function saidOf(key: string | null): Said {
   if (key === null) return {};
   if (key === NONE) return { drawer: NONE };
   const [kind, id] = key.split(' ');
-  if (kind === 'drawer') return { drawer: Number(id) };
+  if (kind === 'drawer' || kind === 'took') return { drawer: Number(id) };
   return kind === 'by_hand' ? { moved_by_hand: Number(id) } : { explains_shortage: Number(id) };
 }

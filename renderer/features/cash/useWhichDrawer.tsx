@@ -1,4 +1,3 @@
-import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Button, Modal } from '../../kit/index.ts';
 import { useQuestion } from './useQuestion.ts';
@@ -7,8 +6,6 @@ type Seen = {
   drawers: readonly { id: number; cashier_name: string }[];
   /** It can't be other cash. */
   needed: boolean;
-  /** The drawer that took what now comes back, where that is another computer's. */
-  took?: number;
 };
 
 /**
@@ -28,13 +25,11 @@ export function useWhichDrawer() {
       footer={
         <>
           {seen?.needed === false && (
-            <Button onClick={() => answer?.('none')}>
-              {t(seen.took ? 'sales.cash.place.none_elsewhere' : 'sales.cash.which_drawer.none')}
-            </Button>
+            <Button onClick={() => answer?.('none')}>{t('sales.cash.which_drawer.none')}</Button>
           )}
           {seen?.drawers.map(({ id, cashier_name }) => (
             <Button key={id} onClick={() => answer?.(id)}>
-              {dotted(id === seen.took && t('sales.cash.place.took'), cashier_name)}
+              {cashier_name}
             </Button>
           ))}
         </>

@@ -8,9 +8,9 @@ import { call } from '../../core/calls.ts';
 import { dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Badge, Button, ReasonDialog, Section } from '../../kit/index.ts';
+import { Badge, Button, ReasonDialog, Section, Stack } from '../../kit/index.ts';
 import { useAuthorization } from '../authorization/index.ts';
-import { useNeverPaid, useWhichDrawer } from '../cash/index.ts';
+import { useCashPlace } from '../cash/index.ts';
 import './workDeposits.css';
 
 type Props = {
@@ -83,17 +83,25 @@ function standing(lines: DepositReceipt['lines']): number {
 function VoidDepositDialog({ receipt, onClose }: { receipt: DepositReceipt; onClose: () => void }) {
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
-  const { askingCash, cashQuestion } = useNeverPaid();
-  const { askingDrawer, drawerQuestion } = useWhichDrawer();
+  const methods = useApp((app) => app.payment_methods) ?? [];
+  // One that was switched off isn't known here, and may have been cash.
+  const notCash = receipt.payments
+    .filter(
+      ({ payment_method_id: id }) => (methods.find((method) => method.id === id)?.kind ?? 'cash') !== 'cash',
+    )
+    .reduce((sum, { amount }) => sum + amount, 0);
+  const amount = standing(receipt.lines) - notCash;
+  const [place, setPlace] = useState<string | null>(null);
+  const { placeField, said, isOpenQuestion } = useCashPlace({
+    ...{ value: place, onChange: setPlace, amount },
+    enabled: amount > 0,
+    givesBack: { type: 'deposit_receipt', id: receipt.id },
+  });
 
   function voidDeposit(reason: string) {
     const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
-    return askingCash((never_paid) =>
-      askingDrawer((drawer) =>
-        sendWithApproval(authorize, words, (authorized_by) =>
-          call('deposits.void', { id: receipt.id, reason, authorized_by, never_paid, drawer }),
-        ),
-      ),
+    return sendWithApproval(authorize, words, (authorized_by) =>
+      call('deposits.void', { id: receipt.id, reason, authorized_by, ...said }),
     );
   }
 
@@ -102,17 +110,19 @@ function VoidDepositDialog({ receipt, onClose }: { receipt: DepositReceipt; onCl
       <ReasonDialog
         title={t('trades.deposit_void.title', { receipt: receipt.receipt_no })}
         minLength={SHORTEST_REASON}
+        canConfirm={!isOpenQuestion}
         confirmLabel={t('trades.deposit_void.submit')}
         done={t('trades.deposit_void.done')}
         failed={t('trades.deposit_void.failed')}
         onConfirm={voidDeposit}
         onClose={onClose}
       >
-        {t('trades.deposit_void.explainer', { amount: money(standing(receipt.lines)) })}
+        <Stack>
+          <span>{t('trades.deposit_void.explainer', { amount: money(standing(receipt.lines)) })}</span>
+          {placeField}
+        </Stack>
       </ReasonDialog>
       {dialog}
-      {cashQuestion}
-      {drawerQuestion}
     </>
   );
 }

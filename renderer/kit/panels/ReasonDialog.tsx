@@ -17,6 +17,8 @@ export type ReasonDialogProps = {
   placeholder?: string;
   /** The shortest reason that counts, after trimming. */
   minLength?: number;
+  /** False while `children` ask for something else. */
+  canConfirm?: boolean;
   confirmLabel: string;
   cancelLabel?: string;
   /** Danger unless "primary". */
@@ -31,7 +33,7 @@ export type ReasonDialogProps = {
 
 /** Asks why before something is voided, turned down or cancelled. A refusal leaves the typed reason in place. */
 export function ReasonDialog(props: ReasonDialogProps) {
-  const { open, minLength = 1, done, failed, onClose } = props;
+  const { open, minLength = 1, canConfirm = true, done, failed, onClose } = props;
   const { t } = useT();
   const form = useForm({
     initial: { reason: '' },
@@ -54,7 +56,7 @@ export function ReasonDialog(props: ReasonDialogProps) {
       saveLabel={props.confirmLabel}
       cancelLabel={props.cancelLabel}
       danger={props.tone !== 'primary'}
-      canSave={form.values.reason.trim().length >= minLength}
+      canSave={canConfirm && form.values.reason.trim().length >= minLength}
     >
       {props.children && <div>{props.children}</div>}
       <TextareaField

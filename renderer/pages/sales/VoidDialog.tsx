@@ -7,7 +7,7 @@ import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { useCashPlace, useNeverPaid, useWhichDrawer } from '../../features/cash/index.ts';
+import { useCashPlace } from '../../features/cash/index.ts';
 import { useBeforeCount } from '../../features/stock/index.ts';
 import { ReasonDialog, Stack } from '../../kit/index.ts';
 
@@ -27,32 +27,19 @@ export function VoidDialog({ open, detail, authorize, onClose }: Props) {
     .filter(({ method_code }) => isPaidEarlier({ code: method_code }))
     .reduce((sum, { amount }) => sum + amount, 0);
   const { askingCount, countQuestion } = useBeforeCount();
-  const { askingCash, cashQuestion } = useNeverPaid();
+  const amount = cash.reduce((sum, { amount }) => sum + amount, 0);
   const [place, setPlace] = useState<string | null>(null);
-  const { placeField, said } = useCashPlace({
-    value: place,
-    onChange: setPlace,
-    enabled: open && cash.length > 0,
-    amount: cash.reduce((sum, { amount }) => sum + amount, 0),
-    since: sale.created_at,
-    offers: ['by_hand', 'none'],
-    usuallyNone: true,
-    noneLabel: t('sales.cash.place.took'),
+  const { placeField, said, isOpenQuestion } = useCashPlace({
+    ...{ value: place, onChange: setPlace, amount },
+    enabled: open && amount > 0,
+    givesBack: { type: 'sale', id: sale.id },
   });
-  const { askingDrawer, drawerQuestion } = useWhichDrawer();
 
   function voidSale(reason: string) {
     const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
-    return askingCash((never_paid) =>
-      askingCount((before_count) =>
-        askingDrawer((drawer) =>
-          sendWithApproval(authorize, words, (authorized_by) =>
-            call('sales.void', {
-              ...{ id: sale.id, reason, authorized_by },
-              ...{ before_count, never_paid, moved_by_hand: said.moved_by_hand, drawer },
-            }),
-          ),
-        ),
+    return askingCount((before_count) =>
+      sendWithApproval(authorize, words, (authorized_by) =>
+        call('sales.void', { id: sale.id, reason, authorized_by, before_count, ...said }),
       ),
     );
   }
@@ -64,6 +51,7 @@ export function VoidDialog({ open, detail, authorize, onClose }: Props) {
       label={t('sales.list.reason')}
       placeholder={t('sales.list.void.reason_placeholder')}
       minLength={SHORTEST_REASON}
+      canConfirm={!isOpenQuestion}
       confirmLabel={t('sales.list.void.submit')}
       done={{ title: t('sales.list.void.done_title'), body: t('sales.list.void.done_body') }}
       failed={t('sales.list.void.failed')}
@@ -79,8 +67,6 @@ export function VoidDialog({ open, detail, authorize, onClose }: Props) {
         {placeField}
       </Stack>
       {countQuestion}
-      {cashQuestion}
-      {drawerQuestion}
     </ReasonDialog>
   );
 }

@@ -751,8 +751,6 @@ export const errors: Texts = {
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'فرق النقد يتجاوز الحد المسموح. يجب أن يوافق عليه مشرف.',
   'errors.cash.correction_needs_approval': 'يجب أن يوافق مشرف على تصحيح رصيد البداية أو العدّ.',
-  'errors.cash.say_whether_cash_came_in': 'كان في الدرج مبلغ زائد عند عدّه. حدّد هل كان هذا المبلغ فيه.',
-  'errors.cash.say_whether_cash_was_paid': 'كان الدرج ناقصًا عند عدّه. حدّد هل هذا هو النقد الناقص.',
   'errors.cash.place_changed':
     'تغيّر ذلك الدرج أو النقد الذي حُرّك يدويًا منذ ذلك الحين. اختر مرة أخرى من أين جاء هذا النقد أو إلى أين ذهب.',
   'errors.cash.say_whose_drawer': 'حدّد درج مَن يخص هذا النقد.',

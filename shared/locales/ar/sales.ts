@@ -119,6 +119,7 @@ export const sales: Texts = {
   'sales.cash.place.none_in': 'في الخزنة أو في مكان آخر',
   'sales.cash.place.banked': 'من الخزنة، أو سُجّل كإخراج نقد، أو أُخرج بعد العدّ',
   'sales.cash.place.took': 'الدرج الذي استلمه',
+  'sales.cash.place.never_paid': 'لم يُدفع نقدًا قط',
   'sales.cash.place.drawer_hint_out': 'يخرج من هذا الدرج الآن. إن كان قد أُخرج من قبل، فاختر متى.',
   'sales.cash.place.drawer_hint_in': 'يدخل هذا الدرج الآن. إن كان قد أُدخل من قبل، فاختر متى.',
   'sales.cash.place.by_hand_hint': 'حُسب هذا المبلغ في ذلك الدرج من قبل، فلا يتحرك شيء مرة أخرى.',
@@ -546,12 +547,7 @@ export const sales: Texts = {
   'sales.list.approval_title': 'تلزم موافقة',
   'sales.list.void.title': 'إبطال {receipt}؟',
   'sales.list.void.explainer':
-    'تُلغى عملية البيع كلها: تعود بضاعتها إلى المخزون وتُلغى دفعاتها، ويخرج النقد من الدرج الذي استلمه. لا يمكن التراجع عن ذلك.',
-  'sales.list.void.cash.title': 'هل هذا هو النقد الناقص؟',
-  'sales.list.void.cash.body':
-    'عند عدّ الدرج في {when} كان ينقصه {missing}. اختر «نعم» إن لم يدفع الزبون {amount} نقدًا قط، أو أُعيدت إليه قبل ذلك العدّ.',
-  'sales.list.void.cash.lacked': 'نعم',
-  'sales.list.void.cash.held': 'لا، أُعيد بعد ذلك',
+    'تُلغى عملية البيع كلها: تعود بضاعتها إلى المخزون وتُلغى دفعاتها. لا يمكن التراجع عن ذلك.',
   'sales.list.void.paid_earlier':
     'لا تُعِد مبلغ {amount} المدفوع سابقًا: يبقى محسوبًا على الحجز أو العمل الذي يُفتح من جديد.',
   'sales.list.void.order_open': 'يُفتح طلب الضيوف من جديد. إن كانوا قد غادروا فألغِ الطلب أيضًا ليتوقف المطبخ.',
@@ -630,8 +626,7 @@ export const sales: Texts = {
   'sales.payments.reprint': 'إعادة طباعة الإيصال {number}',
   'sales.payments.void.action': 'إبطال الدفعة {number}',
   'sales.payments.void.submit': 'إبطال الدفعة',
-  'sales.payments.void.explainer':
-    'لدفعة سُجلت خطأً أو شيك مرتجع. يعود {amount} دينًا على {name}، ويخرج النقد من الدرج الذي استلمه.',
+  'sales.payments.void.explainer': 'لدفعة سُجلت خطأً أو شيك مرتجع. يعود {amount} دينًا على {name}.',
   'sales.payments.void.done': 'أُبطلت الدفعة',
   'sales.payments.void.failed': 'تعذر إبطال الدفعة',
   'sales.payments.empty_title': 'لا دفعات لعرضها',

@@ -851,9 +851,6 @@ export const errors: Texts = {
     'La diferencia de efectivo supera el límite permitido. Un supervisor tiene que aprobarla.',
   'errors.cash.correction_needs_approval':
     'Un supervisor tiene que aprobar la corrección del fondo de caja o del recuento.',
-  'errors.cash.say_whether_cash_came_in':
-    'En la caja había dinero de más al contarla. Indique si esto estaba en ella.',
-  'errors.cash.say_whether_cash_was_paid': 'A la caja le faltaba dinero al contarla. Indique si era este.',
   'errors.cash.place_changed':
     'Esa caja, o el efectivo movido a mano, ha cambiado desde entonces. Elija de nuevo de dónde salió o adónde fue este efectivo.',
   'errors.cash.say_whose_drawer': 'Indique de quién es la caja de este efectivo.',

@@ -120,6 +120,7 @@ export const sales: Texts = {
   'sales.cash.place.none_in': 'En la caja fuerte u otro sitio',
   'sales.cash.place.banked': 'De la caja fuerte, anotado como salida de efectivo, o sacado tras el recuento',
   'sales.cash.place.took': 'La caja que lo cobró',
+  'sales.cash.place.never_paid': 'Nunca se pagó en efectivo',
   'sales.cash.place.drawer_hint_out': 'Sale ahora de esa caja. Si se sacó antes, elija cuándo.',
   'sales.cash.place.drawer_hint_in': 'Entra ahora en esa caja. Si se metió antes, elija cuándo.',
   'sales.cash.place.by_hand_hint': 'Esa caja ya contó con ello, así que nada se mueve otra vez.',
@@ -556,12 +557,7 @@ export const sales: Texts = {
   'sales.list.approval_title': 'Se necesita aprobación',
   'sales.list.void.title': '¿Anular {receipt}?',
   'sales.list.void.explainer':
-    'Se cancela toda la venta: la mercancía vuelve a las existencias y los pagos se revierten; el efectivo sale de la caja que lo cobró. Esto no se puede deshacer.',
-  'sales.list.void.cash.title': '¿Era este el dinero que faltaba?',
-  'sales.list.void.cash.body':
-    'Al contar la caja el {when} faltaban {missing}. Elija «Sí» si el cliente nunca pagó estos {amount} en efectivo, o si se le devolvieron antes de ese recuento.',
-  'sales.list.void.cash.lacked': 'Sí',
-  'sales.list.void.cash.held': 'No, se devolvió después',
+    'Se cancela toda la venta: la mercancía vuelve a las existencias y los pagos se revierten. Esto no se puede deshacer.',
   'sales.list.void.paid_earlier':
     'No devuelva los {amount} pagados antes: quedan en el apartado o el trabajo, que vuelve a estar abierto.',
   'sales.list.void.order_open':
@@ -644,7 +640,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'Anular el pago {number}',
   'sales.payments.void.submit': 'Anular pago',
   'sales.payments.void.explainer':
-    'Para un pago mal registrado o un cheque devuelto. {name} vuelve a deber {amount}, y el efectivo sale de la caja que lo cobró.',
+    'Para un pago mal registrado o un cheque devuelto. {name} vuelve a deber {amount}.',
   'sales.payments.void.done': 'Pago anulado',
   'sales.payments.void.failed': 'No se pudo anular el pago',
   'sales.payments.empty_title': 'No hay pagos que mostrar',

@@ -869,10 +869,6 @@ export const errors: Texts = {
     'L’écart de caisse dépasse la limite permise. Un superviseur doit l’approuver.',
   'errors.cash.correction_needs_approval':
     'Un superviseur doit approuver la correction du fonds de caisse ou du comptage.',
-  'errors.cash.say_whether_cash_came_in':
-    'Il y avait trop d’argent dans la caisse comptée. Dites si ce montant s’y trouvait.',
-  'errors.cash.say_whether_cash_was_paid':
-    'Il manquait de l’argent dans la caisse comptée. Dites si c’était celui-ci.',
   'errors.cash.place_changed':
     'Cette caisse, ou les espèces déplacées à la main, a changé entre-temps. Choisissez à nouveau d’où venaient ou où sont allées ces espèces.',
   'errors.cash.say_whose_drawer': 'Dites à qui est la caisse de ces espèces.',

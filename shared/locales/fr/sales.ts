@@ -121,6 +121,7 @@ export const sales: Texts = {
   'sales.cash.place.none_in': 'Dans le coffre ou ailleurs',
   'sales.cash.place.banked': 'Du coffre, noté comme sortie d’espèces, ou sorti après le comptage',
   'sales.cash.place.took': 'La caisse qui l’a encaissé',
+  'sales.cash.place.never_paid': 'Cela n’a jamais été payé en espèces',
   'sales.cash.place.drawer_hint_out':
     'L’argent sort de cette caisse maintenant. S’il en était sorti plus tôt, choisissez quand.',
   'sales.cash.place.drawer_hint_in':
@@ -562,12 +563,7 @@ export const sales: Texts = {
   'sales.list.approval_title': 'Approbation nécessaire',
   'sales.list.void.title': 'Annuler {receipt} ?',
   'sales.list.void.explainer':
-    'Toute la vente est annulée : sa marchandise retourne en stock et ses paiements sont annulés ; les espèces sortent de la caisse qui les a reçues. C’est irréversible.',
-  'sales.list.void.cash.title': 'Était-ce l’argent manquant ?',
-  'sales.list.void.cash.body':
-    'Au comptage de la caisse le {when}, il manquait {missing}. Choisissez « Oui » si le client n’a jamais payé ces {amount} en espèces, ou s’ils lui ont été rendus avant ce comptage.',
-  'sales.list.void.cash.lacked': 'Oui',
-  'sales.list.void.cash.held': 'Non, rendu après',
+    'Toute la vente est annulée : sa marchandise retourne en stock et ses paiements sont annulés. C’est irréversible.',
   'sales.list.void.paid_earlier':
     'Ne rendez pas les {amount} payés auparavant : ils restent sur la mise de côté ou le travail, qui est de nouveau ouvert.',
   'sales.list.void.order_open':
@@ -649,7 +645,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'Annuler le paiement {number}',
   'sales.payments.void.submit': 'Annuler le paiement',
   'sales.payments.void.explainer':
-    'Pour un paiement mal saisi ou un chèque sans provision. {name} doit de nouveau {amount}, et les espèces sortent de la caisse qui les a reçues.',
+    'Pour un paiement mal saisi ou un chèque sans provision. {name} doit de nouveau {amount}.',
   'sales.payments.void.done': 'Paiement annulé',
   'sales.payments.void.failed': 'Impossible d’annuler le paiement',
   'sales.payments.empty_title': 'Aucun paiement à afficher',

@@ -822,10 +822,6 @@ export const errors: Texts = {
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'Bambancin kuɗin ya wuce iyakar da aka yarda. Dole mai kulawa ya amince.',
   'errors.cash.correction_needs_approval': 'Dole mai kulawa ya amince da gyaran kuɗin farawa ko na ƙidaya.',
-  'errors.cash.say_whether_cash_came_in':
-    'An sami ƙarin kuɗi a aljihun tebur da aka ƙirga. Faɗi ko wannan yana cikinsa.',
-  'errors.cash.say_whether_cash_was_paid':
-    'An sami ragi a aljihun tebur da aka ƙirga. Faɗi ko wannan ne kuɗin da ya ɓace.',
   'errors.cash.place_changed':
     'Wannan aljihun, ko kuɗin da aka motsa da hannu, ya canja tun lokacin. Sake zaɓar inda wannan kuɗin ya fito ko ya tafi.',
   'errors.cash.say_whose_drawer': 'Faɗi aljihun teburin wane ne wannan kuɗi.',

@@ -119,6 +119,7 @@ export const sales: Texts = {
   'sales.cash.place.none_in': 'A sif ko wani wuri',
   'sales.cash.place.banked': 'Daga sif, an rubuta a matsayin fitar da kuɗi, ko an fitar bayan ƙirga',
   'sales.cash.place.took': 'Aljihun teburin da ya karɓa',
+  'sales.cash.place.never_paid': 'Ba a taɓa biyan wannan da tsabar kuɗi ba',
   'sales.cash.place.drawer_hint_out':
     'Yana fita daga wannan aljihun yanzu. Idan an fitar da shi tun da farko, zaɓi yaushe.',
   'sales.cash.place.drawer_hint_in':
@@ -556,12 +557,7 @@ export const sales: Texts = {
   'sales.list.approval_title': 'Ana buƙatar amincewa',
   'sales.list.void.title': 'A soke {receipt}?',
   'sales.list.void.explainer':
-    'Za a soke duk cinikin: kayansa za su koma ajiya, kuɗin da aka biya kuma a mayar da su, tsabar kuɗi daga aljihun teburin da ya karɓe ta. Ba za a iya janye wannan ba.',
-  'sales.list.void.cash.title': 'Shin wannan ne kuɗin da ya ɓace?',
-  'sales.list.void.cash.body':
-    'Da aka ƙirga aljihun teburin a {when}, an rasa {missing}. Zaɓi “I” idan abokin ciniki bai taɓa biyan {amount} da tsabar kuɗi ba, ko an mayar masa kafin wannan ƙirgar.',
-  'sales.list.void.cash.lacked': 'I',
-  'sales.list.void.cash.held': 'A’a, an mayar daga baya',
+    'Za a soke duk cinikin: kayansa za su koma ajiya, kuɗin da aka biya kuma a mayar da su. Ba za a iya janye wannan ba.',
   'sales.list.void.paid_earlier':
     'Kada a mayar da {amount} da aka biya tun da farko: suna nan a kan ajiyar kaya ko aikin, wanda zai sake buɗewa.',
   'sales.list.void.order_open':
@@ -642,7 +638,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'Soke biya {number}',
   'sales.payments.void.submit': 'Soke biya',
   'sales.payments.void.explainer':
-    'Domin biyan da aka rubuta bisa kuskure, ko cakin da banki ya ƙi. {name} zai sake bin bashin {amount}, kuma tsabar kuɗi za ta fita daga aljihun teburin da ya karɓe ta.',
+    'Domin biyan da aka rubuta bisa kuskure, ko cakin da banki ya ƙi. {name} zai sake bin bashin {amount}.',
   'sales.payments.void.done': 'An soke biyan',
   'sales.payments.void.failed': 'Ba a iya soke biyan ba',
   'sales.payments.empty_title': 'Babu biyan da za a nuna',

@@ -746,8 +746,6 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': 'रकम शून्य से ज़्यादा हो।',
   'errors.cash.cash_difference_exceeds_allowed_limit': 'कैश का फर्क सीमा से ज़्यादा है। सुपरवाइज़र को मंज़ूर करना होगा।',
   'errors.cash.correction_needs_approval': 'शुरुआती कैश या गिनती सुधारने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।',
-  'errors.cash.say_whether_cash_came_in': 'गिनती में दराज़ में पैसा ज़्यादा था। बताएँ कि यह रकम उसमें थी या नहीं।',
-  'errors.cash.say_whether_cash_was_paid': 'गिनती में दराज़ में पैसा कम था। बताएँ कि यही रकम कम थी या नहीं।',
   'errors.cash.place_changed':
     'वह दराज़, या हाथ से हिलाई गई नकदी, इस बीच बदल गई है। फिर से चुनें कि यह नकदी कहाँ से आई या कहाँ गई।',
   'errors.cash.say_whose_drawer': 'बताएँ कि यह कैश किसकी दराज़ का है।',

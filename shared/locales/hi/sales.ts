@@ -118,6 +118,7 @@ export const sales: Texts = {
   'sales.cash.place.none_in': 'तिजोरी में या कहीं और',
   'sales.cash.place.banked': 'तिजोरी से, “कैश निकालें” से दर्ज किया, या गिनती के बाद निकाला',
   'sales.cash.place.took': 'जिस दराज़ ने इसे लिया',
+  'sales.cash.place.never_paid': 'यह कभी नकद नहीं दिया गया',
   'sales.cash.place.drawer_hint_out': 'यह अभी उस दराज़ से निकलता है। अगर पहले निकाला गया था, तो चुनें कि कब।',
   'sales.cash.place.drawer_hint_in': 'यह अभी उस दराज़ में जाता है। अगर पहले रखा गया था, तो चुनें कि कब।',
   'sales.cash.place.by_hand_hint': 'उस दराज़ में यह पहले ही गिना जा चुका है, इसलिए कुछ दोबारा नहीं हिलता।',
@@ -538,13 +539,7 @@ export const sales: Texts = {
   'sales.list.reason': 'कारण',
   'sales.list.approval_title': 'मंज़ूरी चाहिए',
   'sales.list.void.title': '{receipt} रद्द करें?',
-  'sales.list.void.explainer':
-    'पूरी बिक्री रद्द होगी: माल स्टॉक में लौटेगा और पेमेंट वापस होंगे; नकद उसी दराज़ से निकलेगा जिसमें लिया गया था। यह बदला नहीं जा सकता।',
-  'sales.list.void.cash.title': 'क्या यही रकम कम थी?',
-  'sales.list.void.cash.body':
-    '{when} को दराज़ गिनते समय {missing} कम थे। अगर ग्राहक ने ये {amount} कभी नकद नहीं दिए, या उस गिनती से पहले उसे लौटा दिए गए थे, तो “हाँ” चुनें।',
-  'sales.list.void.cash.lacked': 'हाँ',
-  'sales.list.void.cash.held': 'नहीं, बाद में लौटाई',
+  'sales.list.void.explainer': 'पूरी बिक्री रद्द होगी: माल स्टॉक में लौटेगा और पेमेंट वापस होंगे। यह बदला नहीं जा सकता।',
   'sales.list.void.paid_earlier':
     'पहले दिए गए {amount} वापस न करें: वे किस्त बुकिंग या काम पर बने रहते हैं, जो फिर खुल जाता है।',
   'sales.list.void.order_open':
@@ -622,8 +617,7 @@ export const sales: Texts = {
   'sales.payments.reprint': 'रसीद {number} फिर प्रिंट करें',
   'sales.payments.void.action': 'पेमेंट {number} रद्द करें',
   'sales.payments.void.submit': 'पेमेंट रद्द करें',
-  'sales.payments.void.explainer':
-    'गलत दर्ज पेमेंट या बाउंस हुए चेक के लिए। {name} पर {amount} फिर से बाकी होंगे, और नकद उसी दराज़ से निकलेगा जिसमें लिया गया था।',
+  'sales.payments.void.explainer': 'गलत दर्ज पेमेंट या बाउंस हुए चेक के लिए। {name} पर {amount} फिर से बाकी होंगे।',
   'sales.payments.void.done': 'पेमेंट रद्द हुआ',
   'sales.payments.void.failed': 'पेमेंट रद्द नहीं हुआ',
   'sales.payments.empty_title': 'दिखाने को कोई पेमेंट नहीं',

@@ -844,9 +844,6 @@ export const errors: Texts = {
     'A diferença de caixa passa do limite permitido. Um supervisor tem de a aprovar.',
   'errors.cash.correction_needs_approval':
     'Um supervisor tem de aprovar a correção do fundo de caixa ou da contagem.',
-  'errors.cash.say_whether_cash_came_in':
-    'Havia dinheiro a mais na gaveta contada. Diga se isto estava nela.',
-  'errors.cash.say_whether_cash_was_paid': 'Faltava dinheiro na gaveta contada. Diga se era este.',
   'errors.cash.place_changed':
     'Essa gaveta, ou o dinheiro movido à mão, mudou entretanto. Escolha de novo de onde veio ou para onde foi este dinheiro.',
   'errors.cash.say_whose_drawer': 'Diga de quem é a gaveta deste dinheiro.',

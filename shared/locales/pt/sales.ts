@@ -119,6 +119,7 @@ export const sales: Texts = {
   'sales.cash.place.none_in': 'No cofre ou em outro lugar',
   'sales.cash.place.banked': 'Do cofre, anotado como saída de dinheiro, ou retirado depois da contagem',
   'sales.cash.place.took': 'A gaveta que o recebeu',
+  'sales.cash.place.never_paid': 'Nunca foi pago em dinheiro',
   'sales.cash.place.drawer_hint_out': 'Sai agora dessa gaveta. Se foi retirado antes, escolha quando.',
   'sales.cash.place.drawer_hint_in': 'Entra agora nessa gaveta. Se foi colocado antes, escolha quando.',
   'sales.cash.place.by_hand_hint': 'Essa gaveta já contou com isto, por isso nada se move outra vez.',
@@ -554,12 +555,7 @@ export const sales: Texts = {
   'sales.list.approval_title': 'É precisa aprovação',
   'sales.list.void.title': 'Anular {receipt}?',
   'sales.list.void.explainer':
-    'A venda inteira é cancelada: os artigos voltam ao stock e os pagamentos são revertidos; o dinheiro sai da gaveta que o recebeu. Isto não se pode desfazer.',
-  'sales.list.void.cash.title': 'Era este o dinheiro em falta?',
-  'sales.list.void.cash.body':
-    'Quando a gaveta foi contada em {when}, faltavam {missing}. Escolha “Sim” se o cliente nunca pagou estes {amount} em dinheiro, ou se lhe foram devolvidos antes dessa contagem.',
-  'sales.list.void.cash.lacked': 'Sim',
-  'sales.list.void.cash.held': 'Não, foi devolvido depois',
+    'A venda inteira é cancelada: os artigos voltam ao stock e os pagamentos são revertidos. Isto não se pode desfazer.',
   'sales.list.void.paid_earlier':
     'Não devolva os {amount} pagos antes: ficam na reserva ou no trabalho, que volta a ficar aberto.',
   'sales.list.void.order_open':
@@ -639,7 +635,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'Anular o pagamento {number}',
   'sales.payments.void.submit': 'Anular pagamento',
   'sales.payments.void.explainer':
-    'Para um pagamento mal registado ou um cheque devolvido. {name} volta a dever {amount}, e o dinheiro sai da gaveta que o recebeu.',
+    'Para um pagamento mal registado ou um cheque devolvido. {name} volta a dever {amount}.',
   'sales.payments.void.done': 'Pagamento anulado',
   'sales.payments.void.failed': 'Não foi possível anular o pagamento',
   'sales.payments.empty_title': 'Não há pagamentos para mostrar',

@@ -826,10 +826,6 @@ export const errors: Texts = {
     'Tofauti ya pesa imezidi kikomo kinachoruhusiwa. Msimamizi lazima aiidhinishe.',
   'errors.cash.correction_needs_approval':
     'Msimamizi lazima aidhinishe marekebisho ya pesa za kuanzia au ya hesabu.',
-  'errors.cash.say_whether_cash_came_in':
-    'Droo iliyohesabiwa ilikuwa na pesa za ziada. Sema kama hizi zilikuwa ndani yake.',
-  'errors.cash.say_whether_cash_was_paid':
-    'Droo iliyohesabiwa ilikuwa na upungufu. Sema kama hizi ndizo pesa zilizokosekana.',
   'errors.cash.place_changed':
     'Droo hiyo, au pesa zilizosogezwa kwa mkono, zimebadilika tangu hapo. Chagua tena pesa hizi zilitoka au zilienda wapi.',
   'errors.cash.say_whose_drawer': 'Sema pesa hizi ni za droo ya nani.',

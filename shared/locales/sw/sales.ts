@@ -119,6 +119,7 @@ export const sales: Texts = {
   'sales.cash.place.none_in': 'Kwenye sefu au mahali pengine',
   'sales.cash.place.banked': 'Kutoka kwenye sefu, zilirekodiwa kwa “Toa pesa”, au zilitolewa baada ya hesabu',
   'sales.cash.place.took': 'Droo iliyozipokea',
+  'sales.cash.place.never_paid': 'Haikuwahi kulipwa kwa pesa taslimu',
   'sales.cash.place.drawer_hint_out': 'Zinatoka kwenye droo hiyo sasa. Ikiwa zilitolewa awali, chagua lini.',
   'sales.cash.place.drawer_hint_in': 'Zinaingia kwenye droo hiyo sasa. Ikiwa ziliwekwa awali, chagua lini.',
   'sales.cash.place.by_hand_hint': 'Droo hiyo imeshazihesabu, kwa hiyo hakuna kinachosogezwa tena.',
@@ -550,12 +551,7 @@ export const sales: Texts = {
   'sales.list.approval_title': 'Idhini inahitajika',
   'sales.list.void.title': 'Batilisha {receipt}?',
   'sales.list.void.explainer':
-    'Mauzo yote yatabatilishwa: bidhaa zitarudi kwenye stoki na malipo yatarudishwa; pesa taslimu itatoka kwenye droo iliyoipokea. Hili haliwezi kutenguliwa.',
-  'sales.list.void.cash.title': 'Je, hizi ndizo pesa zilizokosekana?',
-  'sales.list.void.cash.body':
-    'Droo ilipohesabiwa {when}, {missing} zilikosekana. Chagua “Ndiyo” ikiwa mteja hakuwahi kulipa {amount} hizi kwa pesa taslimu, au alirudishiwa kabla ya hesabu hiyo.',
-  'sales.list.void.cash.lacked': 'Ndiyo',
-  'sales.list.void.cash.held': 'Hapana, zilirudishwa baadaye',
+    'Mauzo yote yatabatilishwa: bidhaa zitarudi kwenye stoki na malipo yatarudishwa. Hili haliwezi kutenguliwa.',
   'sales.list.void.paid_earlier':
     'Usirudishe {amount} zilizolipwa awali: zinabaki kwenye mpango wa lipa kidogo kidogo au kazi, ambayo inafunguliwa tena.',
   'sales.list.void.order_open':
@@ -636,7 +632,7 @@ export const sales: Texts = {
   'sales.payments.void.action': 'Batilisha malipo {number}',
   'sales.payments.void.submit': 'Batilisha malipo',
   'sales.payments.void.explainer':
-    'Kwa malipo yaliyorekodiwa kimakosa, au hundi iliyokataliwa. {name} atadaiwa {amount} tena, na pesa taslimu itatoka kwenye droo iliyoipokea.',
+    'Kwa malipo yaliyorekodiwa kimakosa, au hundi iliyokataliwa. {name} atadaiwa {amount} tena.',
   'sales.payments.void.done': 'Malipo yamebatilishwa',
   'sales.payments.void.failed': 'Imeshindwa kubatilisha malipo',
   'sales.payments.empty_title': 'Hakuna malipo ya kuonyesha',

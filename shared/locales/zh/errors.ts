@@ -705,8 +705,6 @@ export const errors: Texts = {
   'errors.cash.amount_must_greater_than_zero': '金额必须大于零。',
   'errors.cash.cash_difference_exceeds_allowed_limit': '现金差额超过上限，须由主管批准。',
   'errors.cash.correction_needs_approval': '更正备用金或点钞须由主管批准。',
-  'errors.cash.say_whether_cash_came_in': '清点时钱箱长款。请说明这笔钱是否已在其中。',
-  'errors.cash.say_whether_cash_was_paid': '清点时钱箱短款。请说明短少的是否就是这笔钱。',
   'errors.cash.place_changed': '该钱箱或手工移动的现金已有变化。请重新选择这笔现金的来源或去向。',
   'errors.cash.say_whose_drawer': '请说明这笔现金属于谁的钱箱。',
   'errors.cash.open_shift_before_recording_cash': '登记现金存取前请先开班。',

@@ -116,6 +116,7 @@ export const sales: Texts = {
   'sales.cash.place.none_in': '放入保险柜或其他地方',
   'sales.cash.place.banked': '来自保险柜，已用“取出现金”登记，或清点后取出',
   'sales.cash.place.took': '收取该款的钱箱',
+  'sales.cash.place.never_paid': '从未用现金支付',
   'sales.cash.place.drawer_hint_out': '现在从该钱箱取出。如果之前已取出，请选择时间。',
   'sales.cash.place.drawer_hint_in': '现在放入该钱箱。如果之前已放入，请选择时间。',
   'sales.cash.place.by_hand_hint': '该钱箱清点时已计入，因此不会再次变动。',
@@ -533,13 +534,7 @@ export const sales: Texts = {
   'sales.list.reason': '原因',
   'sales.list.approval_title': '需要批准',
   'sales.list.void.title': '作废 {receipt} 吗？',
-  'sales.list.void.explainer':
-    '整笔销售将取消：商品退回库存，付款冲回，现金从收款的钱箱中退出。此操作无法撤销。',
-  'sales.list.void.cash.title': '短少的就是这笔钱吗？',
-  'sales.list.void.cash.body':
-    '{when} 清点钱箱时短少 {missing}。如果顾客从未用现金支付这 {amount}，或在该次清点之前已经退还，请选择“是”。',
-  'sales.list.void.cash.lacked': '是',
-  'sales.list.void.cash.held': '否，之后才退还',
+  'sales.list.void.explainer': '整笔销售将取消：商品退回库存，付款冲回。此操作无法撤销。',
   'sales.list.void.paid_earlier': '先前已付的 {amount} 无需退还：它仍留在重新打开的分期预留或工单上。',
   'sales.list.void.order_open': '客人的订单会重新打开。如果客人已离开，请一并取消订单，让厨房停止制作。',
   'sales.list.void.reason_placeholder': '录错了',
@@ -615,8 +610,7 @@ export const sales: Texts = {
   'sales.payments.reprint': '补打收据 {number}',
   'sales.payments.void.action': '作废付款 {number}',
   'sales.payments.void.submit': '作废付款',
-  'sales.payments.void.explainer':
-    '用于登记有误的付款或被退回的支票。{name} 将重新欠款 {amount}，现金从收款的钱箱中退出。',
+  'sales.payments.void.explainer': '用于登记有误的付款或被退回的支票。{name} 将重新欠款 {amount}。',
   'sales.payments.void.done': '付款已作废',
   'sales.payments.void.failed': '无法作废付款',
   'sales.payments.empty_title': '没有收款',

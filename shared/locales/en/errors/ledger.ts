@@ -30,9 +30,6 @@ export const errorsLedger = {
   'errors.cash.cash_difference_exceeds_allowed_limit':
     'The cash difference exceeds the allowed limit. A supervisor has to approve it.',
   'errors.cash.correction_needs_approval': 'A supervisor has to approve a corrected float or count.',
-  'errors.cash.say_whether_cash_came_in': 'The counted drawer held too much. Say whether this was in it.',
-  'errors.cash.say_whether_cash_was_paid':
-    'The counted drawer was short. Say whether this was the missing cash.',
   'errors.cash.place_changed':
     'That drawer, or the cash that was moved by hand, has changed since. Choose again where this cash came from or went.',
   'errors.cash.say_whose_drawer': 'Say whose drawer this cash belongs to.',

@@ -125,6 +125,7 @@ export const salesCash = {
   'sales.cash.place.none_in': 'The safe, or elsewhere',
   'sales.cash.place.banked': 'From the safe, recorded as cash out, or taken after the count',
   'sales.cash.place.took': 'The drawer that took it',
+  'sales.cash.place.never_paid': 'It was never paid in cash',
   'sales.cash.place.drawer_hint_out': 'It leaves that drawer now. If it was taken out earlier, choose when.',
   'sales.cash.place.drawer_hint_in': 'It goes into that drawer now. If it was put in earlier, choose when.',
   'sales.cash.place.by_hand_hint': 'That drawer has counted with it, so nothing moves again.',

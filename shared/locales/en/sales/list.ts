@@ -87,12 +87,7 @@ export const salesList = {
   'sales.list.approval_title': 'Approval needed',
   'sales.list.void.title': 'Void {receipt}?',
   'sales.list.void.explainer':
-    'The whole sale is cancelled: its goods go back into stock and its payments are reversed, in cash from the drawer that took them. This cannot be undone.',
-  'sales.list.void.cash.title': 'Was this the missing cash?',
-  'sales.list.void.cash.body':
-    'When the drawer was counted on {when}, {missing} was missing. Choose “Yes” if the customer never paid these {amount} in cash, or had them back before that count.',
-  'sales.list.void.cash.lacked': 'Yes',
-  'sales.list.void.cash.held': 'No, given back after that',
+    'The whole sale is cancelled: its goods go back into stock and its payments are reversed. This cannot be undone.',
   'sales.list.void.paid_earlier':
     'Do not give back the {amount} that was paid earlier: it stays on the lay-by or the work, which is open again.',
   'sales.list.void.order_open':

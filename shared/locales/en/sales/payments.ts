@@ -41,7 +41,7 @@ export const salesPayments = {
   'sales.payments.void.action': 'Void payment {number}',
   'sales.payments.void.submit': 'Void payment',
   'sales.payments.void.explainer':
-    'For a payment that was entered wrongly, or a cheque that bounced. {name} owes {amount} again, and its cash leaves the drawer that took it.',
+    'For a payment that was entered wrongly, or a cheque that bounced. {name} owes {amount} again.',
   'sales.payments.void.done': 'Payment voided',
   'sales.payments.void.failed': 'Could not void the payment',
   'sales.payments.empty_title': 'No payments to show',
