@@ -47,6 +47,24 @@ async function breakBackupFolder() {
 }
 
 describe('the owner’s reset', () => {
+  it('keeps the stock, and no loss or gain is booked once that is what the shop really has', async () => {
+    const sample = till.value(`SELECT product_id FROM inventory_levels WHERE quantity > 0 LIMIT 1`);
+    const own = await till.product();
+    await till.openShifts(['owner']);
+    await till.sell([till.line(own, 3)], [till.pay('cash', 3000)]);
+    await perform(['sales', 'shifts']);
+    const set = (product_id: number, quantity: number) =>
+      shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment' });
+    await set(own.id, 10);
+    await set(sample, 0);
+    expect(till.ledger()).not.toHaveProperty('5100');
+    await till.openShifts(['owner']);
+    await till.sell([till.line(own, 1)], [till.pay('cash', 1000)]);
+    await set(own.id, 8);
+    expect(till.ledger()).toMatchObject({ 5100: 600 });
+    assertConsistent(shop.db);
+  });
+
   it.each([...ALL.map((key) => ({ groups: [key] })), { groups: ALL }])(
     'of $groups leaves a backup and a shop that can sell',
     async ({ groups }) => {

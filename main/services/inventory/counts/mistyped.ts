@@ -90,11 +90,16 @@ export function mistypedCount(
 
 const TYPED = 'product_id = ?1 AND IFNULL(variant_id, ?2) IS ?2';
 
-/** What was typed last of the goods, if people have only typed what there is of them, and began to do so after `?3`. */
-const ONLY_TYPED = `SELECT ${IS_BOUGHT} AS is_bought FROM stock_movements m WHERE ${TYPED}
-    AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${TYPED} AND (created_at < ?3
+/** What was typed last of the goods, if people have only typed what there is of them since `?4`, and began to do so after `?3`. */
+const ONLY_TYPED = `SELECT m.created_at > ?4 AND ${IS_BOUGHT} AS is_bought FROM stock_movements m WHERE ${TYPED}
+    AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE ${TYPED} AND created_at > ?4 AND (created_at < ?3
       OR movement_type NOT IN ('opening_stock', 'adjustment') AND reference_type IS NOT 'putaway'))
   ORDER BY created_at DESC, id DESC LIMIT 1`;
+
+/** A data reset that clears the sales keeps the stock that they have left, and the accounts begin with that. */
+const SALES_CLEARED = `SELECT IFNULL(MAX(created_at), '') AS at FROM audit_logs
+  WHERE action IN ('data.reset', 'data.reset_received') AND created_at > ?
+    AND EXISTS (SELECT 1 FROM json_each(after_json, '$.groups') WHERE value = 'sales')`;
 
 /**
  * The first stock of some goods, if a correction by hand puts that right: nothing can be lost or gained yet. What lies in one place, or
@@ -105,5 +110,8 @@ export function typedFirstStock(
   { product_id, variant_id }: NamedGoods,
 ): { is_bought: number } | undefined {
   const since = beginningOf(ctx, addDays(today(ctx), -FOUND_WITHIN_DAYS));
-  return ctx.db.prepare<{ is_bought: number }>(ONLY_TYPED).get(product_id, variant_id || null, since);
+  const cleared = ctx.db.prepare<{ at: string }>(SALES_CLEARED).get(since)!;
+  return ctx.db
+    .prepare<{ is_bought: number }>(ONLY_TYPED)
+    .get(product_id, variant_id || null, since, cleared.at);
 }
