@@ -345,21 +345,22 @@ function addPayment(
 /**
  * Books the payment of an order that came in unpaid, such as a bank transfer, and takes it off the customer's debt. The
  * store asks for the whole order, so what credit on the account or a return has taken off the sale is the customer's
- * again. On delivery, and at the till, they pay only the rest: what was still open on that day. Returns false where only the shop
- * can tell whether it has that money already.
+ * again. The carrier knows nothing of such credit either, but doesn't collect what came back by then. Who has paid a part at the
+ * till pays only the rest. Returns false where only the shop can tell whether it has that money already.
  */
 export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): boolean {
   const { ctx } = run;
   // Of what is added to a paid order, the store doesn't say who has paid it.
   if (paidToStore(ctx, sale.id) > 0) return true;
   const { total, paid_total, credit_used, balance_due } = findRow(ctx, 'sales', sale.id)!;
-  const paidTheRest = order.on_delivery || (balance_due === 0 && wasPaidHere(ctx, sale.id));
+  const paidTheRest = wasPaidHere(ctx, sale.id) && (order.on_delivery || balance_due === 0);
   const since = changesSince(ctx, sale.id, order.paid_at);
   const usedThen = paidTheRest ? credit_used - since.credit : 0;
   const notUsed = credit_used - usedThen;
   const paidBefore = paid_total - notUsed;
   // Never what is open here: another computer that books the payment too may not have heard of the return.
-  const open = paidTheRest ? balance_due + notUsed + since.returned : total - paidBefore;
+  const isForRest = order.on_delivery || paidTheRest;
+  const open = isForRest ? balance_due + notUsed + since.returned : total - paidBefore;
   // The order may have been made smaller since. What its sale is too high by stays open until the shop records it.
   const amount = Math.min(open, order.total - paidBefore);
   if (amount <= 0) return true;
