@@ -359,8 +359,9 @@ export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: Import
   const notUsed = credit_used - usedThen;
   const paidBefore = paid_total - notUsed;
   // Never what is open here: another computer that books the payment too may not have heard of the return.
-  const isForRest = order.on_delivery || paidTheRest;
-  const open = isForRest ? balance_due + notUsed + since.returned : total - paidBefore;
+  const open = paidTheRest
+    ? balance_due + notUsed + since.returned
+    : total - paidBefore - (order.on_delivery ? returnedBy(ctx, sale.id, order.paid_at) : 0);
   // The order may have been made smaller since. What its sale is too high by stays open until the shop records it.
   const amount = Math.min(open, order.total - paidBefore);
   if (amount <= 0) return true;
@@ -386,6 +387,13 @@ const mayHavePaidHere = ({ db }: ServiceContext, saleId: number, amount: number)
            WHERE a.customer_payment_id = p.id AND o.balance_due > 0))`,
     )
     .get(saleId, amount) !== undefined;
+
+const returnedBy = ({ db }: ServiceContext, saleId: number, moment: string) =>
+  db
+    .prepare<{ sum: number }>(
+      'SELECT TOTAL(refund_total) AS sum FROM sale_returns WHERE sale_id = ? AND created_at <= ?',
+    )
+    .get(saleId, moment)!.sum;
 
 /**
  * What returns have taken off the debt since this moment, and how much of the credit that the sale uses it has got since.

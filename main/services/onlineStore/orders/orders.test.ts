@@ -1816,7 +1816,13 @@ describe('orders from the online store', () => {
     ['bank transfer, the rest taken at the till', { status: 'on-hold', payment_method: 'bacs' }, 400, 600, 0],
     ['cash on delivery', { status: 'processing', payment_method: 'cod' }, 400, 0, -400],
     ['cash on delivery, all covered', { status: 'processing', payment_method: 'cod' }, 1500, 0, -1500],
-    ['cash on delivery, a part taken at the till', { status: 'processing', payment_method: 'cod' }, 400, 100, 0],
+    [
+      'cash on delivery, a part taken at the till',
+      { status: 'processing', payment_method: 'cod' },
+      400,
+      100,
+      0,
+    ],
   ])('gives credit on the account back after a %s', async (_, unpaid, credit, atTill, balance) => {
     const { shop, web, kettle, sync, rows } = await sellingKettles({
       order_statuses: ['on-hold', 'processing'],
@@ -1846,6 +1852,33 @@ describe('orders from the online store', () => {
     }
   });
 
+  it('books what a carrier collected for the goods that were kept, and leaves the customer their credit', async () => {
+    const { shop, web, kettle, sync } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
+    const tea = await till.product({ selling_price: 1500 });
+    const returned = { refund_method_id: till.methodId('credit') };
+    const sold = await till.sell([till.line(tea)], [till.pay('cash', 1500)], { customer_id });
+    await till.refund(sold, [1], returned);
+    const { id } = web.placeOrder(kettle, 2, { payment_method: 'cod', billing: ANN });
+    await sync();
+    const sale = await shop.call('sales.get', { id: till.value('SELECT MAX(id) FROM sales') });
+    const items = [{ sale_item_id: sale.items[0]!.id, quantity: 1 }];
+    const authorized_by = till.personId('owner');
+    await shop.call('sales.refund', {
+      sale_id: sale.sale.id,
+      items,
+      reason: 'Refused',
+      authorized_by,
+      ...returned,
+    });
+    web.changeOrder(id, { status: 'completed' });
+    await sync();
+    expect([till.ledger()[1010], till.ledger()[1100]]).toEqual([1000, -1500]);
+    assertConsistent(shop.db);
+  });
+
   it('books all that was paid on delivery after a part at the till, though credit came between that and the next pass', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles();
     const till = tillOf(shop);
@@ -1860,7 +1893,11 @@ describe('orders from the online store', () => {
     const cod = { payment_method: 'cod', billing: ANN };
     const { id } = web.placeOrder(kettle, 1, { ...cod, date_created_gmt: gmtIn(-7200) });
     await sync();
-    await shop.call('payments.record', { customer_id, amount: 100, payment_method_id: till.methodId('cash') });
+    await shop.call('payments.record', {
+      customer_id,
+      amount: 100,
+      payment_method_id: till.methodId('cash'),
+    });
     for (const table of ['sale_returns', 'customer_payments'])
       shop.db.prepare(`UPDATE ${table} SET created_at = ?`).run(`${gmtIn(-3600)}.000Z`);
     await giveCredit(220);
