@@ -2,7 +2,7 @@ import { isSet } from '../../../../shared/catalogue/goods.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { numberedGoods } from '../../../../shared/inventory/serials.ts';
-import { taxInInclusive } from '../../../../shared/money.ts';
+import { decimalText, taxInInclusive } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import { OVERPAID } from '../../../../shared/sales/returns.ts';
@@ -309,6 +309,12 @@ export function importOrder(
   }
   if (paid !== 0) addPayment(ctx, id, order, paid, paid_at);
   if (customer_id) changeAccountBalance(ctx, customer_id, total - paid);
+  // Whoever brings the order takes what the website says, which knows of no credit here.
+  const { credit_used, balance_due } = findRow(ctx, 'sales', id)!;
+  if (credit_used > 0 && isCollectedHere(run, order)) {
+    const [credit, rest] = [credit_used, balance_due].map((sum) => decimalText(sum, run.decimals));
+    warnings.push(english('errors.stored.store_order_credit_used', { number, credit: credit!, rest: rest! }));
+  }
   postJournal(ctx, {
     entry_date: sale_date,
     memo: english('finance.memo.online_order', { number }),
@@ -330,6 +336,12 @@ export function importOrder(
   emit(ctx, 'sale.completed', () => salePayload(ctx, id));
   return { sale: { id, ...header }, elsewhere, warnings };
 }
+
+/** The store only says that money for it was taken, and not where that is. */
+export const isCollectedHere = (
+  { connection }: StoreRun,
+  { on_delivery }: Pick<MappedOrder, 'on_delivery'>,
+) => on_delivery && connection.options.cash_on_delivery === 'till';
 
 function addPayment(
   ctx: ServiceContext,

@@ -1858,25 +1858,33 @@ describe('orders from the online store', () => {
     await till.openShifts(['owner']);
     const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
     const tea = await till.product({ selling_price: 1500 });
-    const returned = { refund_method_id: till.methodId('credit') };
     const sold = await till.sell([till.line(tea)], [till.pay('cash', 1500)], { customer_id });
-    await till.refund(sold, [1], returned);
+    await till.refund(sold, [1], { refund_method_id: till.methodId('credit') });
     const { id } = web.placeOrder(kettle, 2, { payment_method: 'cod', billing: ANN });
     await sync();
-    const sale = await shop.call('sales.get', { id: till.value('SELECT MAX(id) FROM sales') });
-    const items = [{ sale_item_id: sale.items[0]!.id, quantity: 1 }];
-    const authorized_by = till.personId('owner');
+    const sale_id = till.value('SELECT MAX(id) FROM sales');
+    const refused = till.value('SELECT id FROM sale_items WHERE sale_id = ?', sale_id);
     await shop.call('sales.refund', {
-      sale_id: sale.sale.id,
-      items,
-      reason: 'Refused',
-      authorized_by,
-      ...returned,
+      ...{ sale_id, items: [{ sale_item_id: refused, quantity: 1 }], reason: 'Refused' },
+      ...{ authorized_by: till.personId('owner'), refund_method_id: till.methodId('credit') },
     });
     web.changeOrder(id, { status: 'completed' });
     await sync();
     expect([till.ledger()[1010], till.ledger()[1100]]).toEqual([1000, -1500]);
     assertConsistent(shop.db);
+  });
+
+  it('says how much whoever brings an order is to collect where credit on the account has paid a part', async () => {
+    const { shop, web, kettle, sync, messages } = await sellingKettles({ cash_on_delivery: 'till' });
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
+    const tea = await till.product({ selling_price: 400 });
+    const sold = await till.sell([till.line(tea)], [till.pay('cash', 400)], { customer_id });
+    await till.refund(sold, [1], { refund_method_id: till.methodId('credit') });
+    web.placeOrder(kettle, 1, { payment_method: 'cod', billing: ANN });
+    await sync();
+    expect(messages('order.warning')).toEqual([expect.stringMatching(/4\.00 of it .* Collect only 6\.00/)]);
   });
 
   it('books all that was paid on delivery after a part at the till, though credit came between that and the next pass', async () => {
