@@ -1054,6 +1054,8 @@ export const errors: Texts = {
     'الطلب رقم {number}: «{name}» غير موجود في نقطة البيع، فلم يُخصم له مخزون',
   'errors.stored.store_order_serial':
     'الطلب رقم {number}: «{name}» يُباع بالرقم التسلسلي؛ اختر القطعة المرسلة من صفحة المنتج',
+  'errors.stored.store_order_credit_used':
+    'الطلب رقم {number}: يُدفع منه {credit} من رصيد العميل في حسابه. حصّل {rest} فقط',
   'errors.stored.store_order_not_enough':
     'الطلب رقم {number}: لم يبقَ ما يكفي من «{name}». وفّر المزيد أو أبلغ العميل',
   'errors.stored.store_order_no_variant':

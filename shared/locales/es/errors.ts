@@ -1196,6 +1196,8 @@ export const errors: Texts = {
     'Pedido n.º {number}: «{name}» no está en la caja, así que no se descontaron existencias',
   'errors.stored.store_order_serial':
     'Pedido n.º {number}: «{name}» se vende por número de serie; elija en la página del producto la unidad enviada',
+  'errors.stored.store_order_credit_used':
+    'Pedido n.º {number}: {credit} se pagan con el saldo a favor del cliente. Cobre solo {rest}',
   'errors.stored.store_order_not_enough':
     'Pedido n.º {number}: no queda suficiente «{name}». Consiga más o avise al cliente',
   'errors.stored.store_order_no_variant':

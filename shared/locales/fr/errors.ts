@@ -1221,6 +1221,8 @@ export const errors: Texts = {
     'Commande n° {number} : « {name} » n’est pas dans la caisse, aucun stock n’a donc été retiré',
   'errors.stored.store_order_serial':
     'Commande n° {number} : « {name} » se vend par numéro de série ; choisissez sur la page du produit l’unité envoyée',
+  'errors.stored.store_order_credit_used':
+    'Commande n° {number} : {credit} sont payés par l’avoir du client. N’encaissez que {rest}',
   'errors.stored.store_order_not_enough':
     'Commande n° {number} : il ne reste pas assez de « {name} ». Faites-en venir, ou prévenez le client',
   'errors.stored.store_order_no_variant':

@@ -1159,6 +1159,8 @@ export const errors: Texts = {
     'Oda #{number}: “{name}” ba ya kan kanta, don haka ba a cire kaya dominsa ba',
   'errors.stored.store_order_serial':
     'Oda #{number}: ana sayar da “{name}” da lambar siriyal; zaɓi wanda aka aika daga shafin kayan',
+  'errors.stored.store_order_credit_used':
+    'Oda #{number}: an biya {credit} daga kuɗin kwastoma da ke asusunsa. A karɓi {rest} kawai',
   'errors.stored.store_order_not_enough':
     'Oda #{number}: “{name}” da ya rage bai isa ba. A kawo ƙari, ko a sanar da kwastoma',
   'errors.stored.store_order_no_variant':

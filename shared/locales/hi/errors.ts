@@ -1052,6 +1052,8 @@ export const errors: Texts = {
     'ऑर्डर #{number}: “{name}” काउंटर पर नहीं है, इसलिए इसका स्टॉक नहीं घटा',
   'errors.stored.store_order_serial':
     'ऑर्डर #{number}: “{name}” सीरियल नंबर से बिकता है; भेजा गया पीस उसके प्रोडक्ट पेज से चुनें',
+  'errors.stored.store_order_credit_used':
+    'ऑर्डर #{number}: इसमें से {credit} ग्राहक के खाते में जमा रकम से चुकाए गए हैं। सिर्फ़ {rest} लें',
   'errors.stored.store_order_not_enough':
     'ऑर्डर #{number}: “{name}” काफ़ी नहीं बचा है। और मँगाएँ, या ग्राहक को बताएँ',
   'errors.stored.store_order_no_variant':

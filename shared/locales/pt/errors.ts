@@ -1188,6 +1188,8 @@ export const errors: Texts = {
     'Encomenda n.º {number}: “{name}” não está na caixa, por isso não se retirou stock',
   'errors.stored.store_order_serial':
     'Encomenda n.º {number}: “{name}” vende-se por número de série; escolha na página do produto a unidade enviada',
+  'errors.stored.store_order_credit_used':
+    'Encomenda n.º {number}: {credit} são pagos com o crédito na conta do cliente. Cobre só {rest}',
   'errors.stored.store_order_not_enough':
     'Encomenda n.º {number}: já não há “{name}” suficiente. Arranje mais ou avise o cliente',
   'errors.stored.store_order_no_variant':

@@ -1156,6 +1156,8 @@ export const errors: Texts = {
     'Oda #{number}: “{name}” haipo kwenye kaunta, kwa hiyo hakuna stoki iliyotolewa',
   'errors.stored.store_order_serial':
     'Oda #{number}: “{name}” huuzwa kwa namba ya serial; chagua iliyotumwa kwenye ukurasa wake',
+  'errors.stored.store_order_credit_used':
+    'Oda #{number}: {credit} imelipwa kwa salio la mteja kwenye akaunti yake. Pokea {rest} tu',
   'errors.stored.store_order_not_enough':
     'Oda #{number}: “{name}” iliyobaki haitoshi. Leta nyingine, au mjulishe mteja',
   'errors.stored.store_order_no_variant':

@@ -991,6 +991,8 @@ export const errors: Texts = {
   'errors.stored.store_not_reached': '无法连接网站：{problem}',
   'errors.stored.store_order_unknown_goods': '订单 {number}：收银台没有“{name}”，因此未扣减库存',
   'errors.stored.store_order_serial': '订单 {number}：“{name}”按序列号销售；请在其商品页面选择已发出的那一件',
+  'errors.stored.store_order_credit_used':
+    '订单 {number}：其中 {credit} 已用顾客账户余额支付。只需收取 {rest}',
   'errors.stored.store_order_not_enough': '订单 {number}：“{name}”余量不足。请补货，或告知顾客',
   'errors.stored.store_order_no_variant':
     '订单 {number}：“{name}”下单时没有选规格。发货后，请盘点各规格，并在没有规格的那一行填 0',

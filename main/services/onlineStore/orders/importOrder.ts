@@ -2,7 +2,7 @@ import { isSet } from '../../../../shared/catalogue/goods.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { numberedGoods } from '../../../../shared/inventory/serials.ts';
-import { taxInInclusive } from '../../../../shared/money.ts';
+import { decimalText, taxInInclusive } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import { OVERPAID } from '../../../../shared/sales/returns.ts';
@@ -309,6 +309,12 @@ export function importOrder(
   }
   if (paid !== 0) addPayment(ctx, id, order, paid, paid_at);
   if (customer_id) changeAccountBalance(ctx, customer_id, total - paid);
+  // Whoever brings the order takes what the website says, which knows of no credit here.
+  const { credit_used, balance_due } = findRow(ctx, 'sales', id)!;
+  if (credit_used > 0 && isCollectedHere(run, order)) {
+    const [credit, rest] = [credit_used, balance_due].map((sum) => decimalText(sum, run.decimals));
+    warnings.push(english('errors.stored.store_order_credit_used', { number, credit: credit!, rest: rest! }));
+  }
   postJournal(ctx, {
     entry_date: sale_date,
     memo: english('finance.memo.online_order', { number }),
@@ -331,6 +337,12 @@ export function importOrder(
   return { sale: { id, ...header }, elsewhere, warnings };
 }
 
+/** The store only says that money for it was taken, and not where that is. */
+export const isCollectedHere = (
+  { connection }: StoreRun,
+  { on_delivery }: Pick<MappedOrder, 'on_delivery'>,
+) => on_delivery && connection.options.cash_on_delivery === 'till';
+
 function addPayment(
   ctx: ServiceContext,
   sale_id: number,
@@ -345,21 +357,23 @@ function addPayment(
 /**
  * Books the payment of an order that came in unpaid, such as a bank transfer, and takes it off the customer's debt. The
  * store asks for the whole order, so what credit on the account or a return has taken off the sale is the customer's
- * again. On delivery, and at the till, they pay only the rest: what was still open on that day. Returns false where only the shop
- * can tell whether it has that money already.
+ * again. The carrier knows nothing of such credit either, but doesn't collect what came back by then. Who has paid a part at the
+ * till pays only the rest. Returns false where only the shop can tell whether it has that money already.
  */
 export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): boolean {
   const { ctx } = run;
   // Of what is added to a paid order, the store doesn't say who has paid it.
   if (paidToStore(ctx, sale.id) > 0) return true;
   const { total, paid_total, credit_used, balance_due } = findRow(ctx, 'sales', sale.id)!;
-  const paidTheRest = order.on_delivery || (balance_due === 0 && wasPaidHere(ctx, sale.id));
+  const paidTheRest = wasPaidHere(ctx, sale.id) && (order.on_delivery || balance_due === 0);
   const since = changesSince(ctx, sale.id, order.paid_at);
   const usedThen = paidTheRest ? credit_used - since.credit : 0;
   const notUsed = credit_used - usedThen;
   const paidBefore = paid_total - notUsed;
   // Never what is open here: another computer that books the payment too may not have heard of the return.
-  const open = paidTheRest ? balance_due + notUsed + since.returned : total - paidBefore;
+  const open = paidTheRest
+    ? balance_due + notUsed + since.returned
+    : total - paidBefore - (order.on_delivery ? returnedBy(ctx, sale.id, order.paid_at) : 0);
   // The order may have been made smaller since. What its sale is too high by stays open until the shop records it.
   const amount = Math.min(open, order.total - paidBefore);
   if (amount <= 0) return true;
@@ -385,6 +399,13 @@ const mayHavePaidHere = ({ db }: ServiceContext, saleId: number, amount: number)
            WHERE a.customer_payment_id = p.id AND o.balance_due > 0))`,
     )
     .get(saleId, amount) !== undefined;
+
+const returnedBy = ({ db }: ServiceContext, saleId: number, moment: string) =>
+  db
+    .prepare<{ sum: number }>(
+      'SELECT TOTAL(refund_total) AS sum FROM sale_returns WHERE sale_id = ? AND created_at <= ?',
+    )
+    .get(saleId, moment)!.sum;
 
 /**
  * What returns have taken off the debt since this moment, and how much of the credit that the sale uses it has got since.

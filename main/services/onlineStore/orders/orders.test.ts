@@ -1809,12 +1809,20 @@ describe('orders from the online store', () => {
     }
   });
 
-  // On delivery the courier collects what the credit leaves, and by transfer the customer pays all that the store asks.
+  // Whoever pays the store or its carrier pays all that the store asks, unless a part was taken at the till.
   it.each([
     ['bank transfer', { status: 'on-hold', payment_method: 'bacs' }, 400, 0, -400],
     ['bank transfer, all covered', { status: 'on-hold', payment_method: 'bacs' }, 1500, 0, -1500],
     ['bank transfer, the rest taken at the till', { status: 'on-hold', payment_method: 'bacs' }, 400, 600, 0],
-    ['cash on delivery', { status: 'processing', payment_method: 'cod' }, 400, 0, 0],
+    ['cash on delivery', { status: 'processing', payment_method: 'cod' }, 400, 0, -400],
+    ['cash on delivery, all covered', { status: 'processing', payment_method: 'cod' }, 1500, 0, -1500],
+    [
+      'cash on delivery, a part taken at the till',
+      { status: 'processing', payment_method: 'cod' },
+      400,
+      100,
+      0,
+    ],
   ])('gives credit on the account back after a %s', async (_, unpaid, credit, atTill, balance) => {
     const { shop, web, kettle, sync, rows } = await sellingKettles({
       order_statuses: ['on-hold', 'processing'],
@@ -1844,7 +1852,42 @@ describe('orders from the online store', () => {
     }
   });
 
-  it('books all that was paid on delivery, though the customer got credit between that and the next pass', async () => {
+  it('books what a carrier collected for the goods that were kept, and leaves the customer their credit', async () => {
+    const { shop, web, kettle, sync } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
+    const tea = await till.product({ selling_price: 1500 });
+    const sold = await till.sell([till.line(tea)], [till.pay('cash', 1500)], { customer_id });
+    await till.refund(sold, [1], { refund_method_id: till.methodId('credit') });
+    const { id } = web.placeOrder(kettle, 2, { payment_method: 'cod', billing: ANN });
+    await sync();
+    const sale_id = till.value('SELECT MAX(id) FROM sales');
+    const refused = till.value('SELECT id FROM sale_items WHERE sale_id = ?', sale_id);
+    await shop.call('sales.refund', {
+      ...{ sale_id, items: [{ sale_item_id: refused, quantity: 1 }], reason: 'Refused' },
+      ...{ authorized_by: till.personId('owner'), refund_method_id: till.methodId('credit') },
+    });
+    web.changeOrder(id, { status: 'completed' });
+    await sync();
+    expect([till.ledger()[1010], till.ledger()[1100]]).toEqual([1000, -1500]);
+    assertConsistent(shop.db);
+  });
+
+  it('says how much whoever brings an order is to collect where credit on the account has paid a part', async () => {
+    const { shop, web, kettle, sync, messages } = await sellingKettles({ cash_on_delivery: 'till' });
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
+    const tea = await till.product({ selling_price: 400 });
+    const sold = await till.sell([till.line(tea)], [till.pay('cash', 400)], { customer_id });
+    await till.refund(sold, [1], { refund_method_id: till.methodId('credit') });
+    web.placeOrder(kettle, 1, { payment_method: 'cod', billing: ANN });
+    await sync();
+    expect(messages('order.warning')).toEqual([expect.stringMatching(/4\.00 of it .* Collect only 6\.00/)]);
+  });
+
+  it('books all that was paid on delivery after a part at the till, though credit came between that and the next pass', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles();
     const till = tillOf(shop);
     await till.openShifts(['owner']);
@@ -1858,14 +1901,20 @@ describe('orders from the online store', () => {
     const cod = { payment_method: 'cod', billing: ANN };
     const { id } = web.placeOrder(kettle, 1, { ...cod, date_created_gmt: gmtIn(-7200) });
     await sync();
-    shop.db.prepare('UPDATE sale_returns SET created_at = ?').run(`${gmtIn(-3600)}.000Z`);
+    await shop.call('payments.record', {
+      customer_id,
+      amount: 100,
+      payment_method_id: till.methodId('cash'),
+    });
+    for (const table of ['sale_returns', 'customer_payments'])
+      shop.db.prepare(`UPDATE ${table} SET created_at = ?`).run(`${gmtIn(-3600)}.000Z`);
     await giveCredit(220);
     web.changeOrder(id, { status: 'completed', date_paid_gmt: gmtIn(-60) });
     await sync();
     expect(rows(`SELECT paid_total, credit_used FROM sales WHERE source = 'woocommerce'`)).toEqual([
       { paid_total: 1000, credit_used: 300 },
     ]);
-    expect([till.ledger()[1010], till.ledger()[1100]]).toEqual([700, -220]);
+    expect([till.ledger()[1010], till.ledger()[1100]]).toEqual([600, -220]);
     assertConsistent(shop.db);
   });
 

@@ -27,6 +27,7 @@ import {
   type ImportedSale,
   importedSale,
   importOrder,
+  isCollectedHere,
   isFromImportDay,
   isOff,
   orderedTotals,
@@ -119,10 +120,6 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
     followOrder(run, order, sale, refunds);
   });
 }
-
-/** The store only says that money for it was taken, and not where that is. */
-const isCollectedHere = ({ connection }: StoreRun, { on_delivery }: MappedOrder) =>
-  on_delivery && connection.options.cash_on_delivery === 'till';
 
 /**
  * The store no longer says what had become of an order before somebody moved it to the trash. Nothing comes of one that was neither

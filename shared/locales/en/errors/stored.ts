@@ -89,6 +89,8 @@ export const errorsStored = {
     'Order #{number}: "{name}" is not on the till, so no stock was taken for it',
   'errors.stored.store_order_serial':
     'Order #{number}: "{name}" is sold by serial number; choose the unit that was sent from its product page',
+  'errors.stored.store_order_credit_used':
+    'Order #{number}: {credit} of it is paid with credit on the customer’s account. Collect only {rest}',
   'errors.stored.store_order_not_enough':
     'Order #{number}: there is not enough "{name}" left. Get more in, or tell the customer',
   'errors.stored.store_order_no_variant':
