@@ -1437,6 +1437,7 @@ test('who may not reprint still finishes the receipts of a deposit after the nex
   };
   const first = await takeDeposit();
   await printReceipt(till, first);
+  expect(screen.lastToast()!.body).toContain(`Receipt ${first.receipt_no}`);
   const [tryAgain] = screen.lastToast()!.actions!;
   const next = await takeDeposit();
   trouble = false;

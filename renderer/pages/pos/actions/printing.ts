@@ -40,7 +40,10 @@ async function printOn(till: Till, document: Document, targets: Targets): Promis
   reportMissed(till, printed, (missed) => printOn(till, document, missed));
 }
 
-/** The printers that missed it can be tried again by themselves: a bar pours nothing without its slip. */
+/**
+ * The printers that missed it can be tried again by themselves: a bar pours nothing without its slip. It names the document,
+ * since a printer without paper misses one receipt after the other.
+ */
 function reportMissed(till: Till, printed: PrintJobRecord, print: (on: Targets) => Promise<void>): void {
   const translator = currentT();
   const missed = printed.targets.flatMap(({ status, printer_profile_id, copies }) =>
@@ -50,7 +53,12 @@ function reportMissed(till: Till, printed: PrintJobRecord, print: (on: Targets) 
     label: translator.t('common.actions.try_again'),
     onClick: () => void reportingFailure(till, () => print(missed)),
   };
-  till.host.notify({ ...printOutcome(translator, printed), actions: missed.length > 0 ? [tryAgain] : [] });
+  const outcome = printOutcome(translator, printed);
+  till.host.notify({
+    ...outcome,
+    body: [sayAgain(translator, printed.job.title), outcome.body].filter(Boolean).join('\n'),
+    actions: missed.length > 0 ? [tryAgain] : [],
+  });
 }
 
 const printing = new WeakMap<TillCheckoutResult, Promise<void>>();
