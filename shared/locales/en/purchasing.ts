@@ -214,7 +214,7 @@ export const purchasing = {
   'purchasing.prices.list': 'Price corrections',
   'purchasing.costs.open': 'Later bill or credit',
   'purchasing.costs.lead':
-    'For what comes after the goods: a carrier’s bill, duty, or a credit note for a fixed amount. It is spread by value over what arrived, into what each item really cost. Selling prices stay.',
+    'For what comes after the goods: a carrier’s bill, duty, or a credit note for a fixed amount. It is spread by value over what arrived, into what each item really cost. Selling prices stay. If you get back the import tax on a customs bill, leave it out here: it is no cost, and is entered under Accounting as a journal entry.',
   'purchasing.costs.kind': 'What came',
   'purchasing.costs.bill': 'Bill',
   'purchasing.costs.credit': 'Credit note',

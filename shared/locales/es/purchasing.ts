@@ -208,7 +208,7 @@ export const purchasing: Texts = {
   'purchasing.prices.list': 'Correcciones de precio',
   'purchasing.costs.open': 'Factura o crédito posterior',
   'purchasing.costs.lead':
-    'Para lo que llega después de la mercancía: la factura de un transportista, aranceles o una nota de crédito por un importe fijo. Se reparte según el valor entre lo que llegó, en el costo real de cada artículo. Los precios de venta no cambian.',
+    'Para lo que llega después de la mercancía: la factura de un transportista, aranceles o una nota de crédito por un importe fijo. Se reparte según el valor entre lo que llegó, en el costo real de cada artículo. Los precios de venta no cambian. Si recupera el impuesto a la importación de una factura de aduanas, no lo incluya aquí: no es un costo y se registra en Contabilidad con un asiento.',
   'purchasing.costs.kind': 'Qué llegó',
   'purchasing.costs.bill': 'Factura',
   'purchasing.costs.credit': 'Nota de crédito',

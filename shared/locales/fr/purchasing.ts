@@ -209,7 +209,7 @@ export const purchasing: Texts = {
   'purchasing.prices.list': 'Corrections de prix',
   'purchasing.costs.open': 'Facture ou avoir ultérieur',
   'purchasing.costs.lead':
-    'Pour ce qui arrive après la marchandise : la facture d’un transporteur, la douane ou un avoir d’un montant fixe. Le montant est réparti selon la valeur sur ce qui est arrivé, dans ce que chaque article a vraiment coûté. Les prix de vente ne changent pas.',
+    'Pour ce qui arrive après la marchandise : la facture d’un transporteur, la douane ou un avoir d’un montant fixe. Le montant est réparti selon la valeur sur ce qui est arrivé, dans ce que chaque article a vraiment coûté. Les prix de vente ne changent pas. Si vous récupérez la taxe d’importation d’une facture de douane, ne la comptez pas ici : ce n’est pas un coût, elle se saisit par une écriture dans Comptabilité.',
   'purchasing.costs.kind': 'Ce qui est arrivé',
   'purchasing.costs.bill': 'Facture',
   'purchasing.costs.credit': 'Avoir',

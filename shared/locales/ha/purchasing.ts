@@ -208,7 +208,7 @@ export const purchasing: Texts = {
   'purchasing.prices.list': 'Gyaran farashi',
   'purchasing.costs.open': 'Invois ko ragi na baya',
   'purchasing.costs.lead':
-    'Don abin da ya zo bayan kaya: invois na mai jigila, kwastam, ko takardar ragi ta wani adadi. Ana rarraba shi bisa daraja a kan abin da ya iso, don sanin ainihin farashin kowane kaya. Farashin sayarwa ba ya canzawa.',
+    'Don abin da ya zo bayan kaya: invois na mai jigila, kwastam, ko takardar ragi ta wani adadi. Ana rarraba shi bisa daraja a kan abin da ya iso, don sanin ainihin farashin kowane kaya. Farashin sayarwa ba ya canzawa. Idan ana mayar maka da harajin shigo da kaya na invois ɗin kwastam, kada ka haɗa shi a nan: ba kuɗin kaya ba ne, ana shigar da shi a Lissafin kuɗi.',
   'purchasing.costs.kind': 'Abin da ya zo',
   'purchasing.costs.bill': 'Invois',
   'purchasing.costs.credit': 'Takardar ragi',

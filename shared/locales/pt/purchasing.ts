@@ -207,7 +207,7 @@ export const purchasing: Texts = {
   'purchasing.prices.list': 'Correções de preço',
   'purchasing.costs.open': 'Fatura ou crédito posterior',
   'purchasing.costs.lead':
-    'Para o que chega depois da mercadoria: a fatura de um transportador, direitos ou uma nota de crédito de valor fixo. Reparte-se pelo valor do que chegou, para o custo real de cada artigo. Os preços de venda não mudam.',
+    'Para o que chega depois da mercadoria: a fatura de um transportador, direitos ou uma nota de crédito de valor fixo. Reparte-se pelo valor do que chegou, para o custo real de cada artigo. Os preços de venda não mudam. Se recupera o imposto da importação de uma fatura da alfândega, não o inclua aqui: não é um custo e regista-se em Contabilidade, com um lançamento.',
   'purchasing.costs.kind': 'O que chegou',
   'purchasing.costs.bill': 'Fatura',
   'purchasing.costs.credit': 'Nota de crédito',

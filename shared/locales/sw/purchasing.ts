@@ -205,7 +205,7 @@ export const purchasing: Texts = {
   'purchasing.prices.list': 'Masahihisho ya bei',
   'purchasing.costs.open': 'Ankara au punguzo la baadaye',
   'purchasing.costs.lead':
-    'Kwa kinachokuja baada ya bidhaa: ankara ya msafirishaji, ushuru, au hati ya punguzo la kiasi maalum. Hugawanywa kwa thamani kwenye bidhaa zilizofika, kuwa gharama halisi ya kila bidhaa. Bei za kuuza hazibadiliki.',
+    'Kwa kinachokuja baada ya bidhaa: ankara ya msafirishaji, ushuru, au hati ya punguzo la kiasi maalum. Hugawanywa kwa thamani kwenye bidhaa zilizofika, kuwa gharama halisi ya kila bidhaa. Bei za kuuza hazibadiliki. Ikiwa unarudishiwa kodi ya uagizaji iliyo kwenye ankara ya forodha, usiijumuishe hapa: si gharama, huwekwa kwenye Uhasibu kama ingizo la jarida.',
   'purchasing.costs.kind': 'Kilichokuja',
   'purchasing.costs.bill': 'Ankara',
   'purchasing.costs.credit': 'Hati ya punguzo',

@@ -196,7 +196,7 @@ export const purchasing: Texts = {
   'purchasing.prices.list': '进价更正',
   'purchasing.costs.open': '后续账单或贷项',
   'purchasing.costs.lead':
-    '用于商品到货后才收到的单据：承运人账单、关税，或固定金额的贷项通知单。按金额分摊到已到的商品，计入其实际成本，售价不变。',
+    '用于商品到货后才收到的单据：承运人账单、关税，或固定金额的贷项通知单。按金额分摊到已到的商品，计入其实际成本，售价不变。海关账单上的进口税如可抵扣，请勿计入此处：它不是成本，应在“会计”中新建凭证入账。',
   'purchasing.costs.kind': '单据类型',
   'purchasing.costs.bill': '账单',
   'purchasing.costs.credit': '贷项通知单',
