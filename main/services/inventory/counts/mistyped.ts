@@ -6,8 +6,8 @@ import { beginningOf, today } from '../../settings/clock.ts';
 import { IS_OF_OPENING_COUNT } from '../foundFirst.ts';
 import { type Goods, type NamedGoods, storedGoods } from '../goods.ts';
 import { IS_BOUGHT } from '../stockValue.ts';
-import { type BeforeCount, saidOf } from './lateDocuments.ts';
 import { IS_COUNT } from './lateMovements.ts';
+import { type BeforeCount, saidOf } from './questions.ts';
 
 /** For so long somebody may find what was mistyped, and correct it from the list. */
 const FOUND_WITHIN_DAYS = 7;
