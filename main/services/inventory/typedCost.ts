@@ -6,11 +6,11 @@ import { uuidOf } from '../../db/links.ts';
 import { asSameAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { type Cost, costOf, isFarOff, isMistyped } from './correctedPrices.ts';
+import { hasOnlyOpeningStock } from './foundFirst.ts';
 import { goodsUuids, type NamedGoods, stockCost } from './goods.ts';
 import { lastMovement, moveStock } from './portions.ts';
 import {
   type AddedKind,
-  hasOnlyOpeningStock,
   postingStockValue,
   postStockValue,
   wasFirstBought,
