@@ -15,8 +15,11 @@ type PromisedLine = Pick<
 > &
   Partial<GivenEarlier> & { name?: string };
 
-/** Which promotion, or who, gave the discount that a lay-by began with, and what anybody paid for its goods or a quote's then. */
-export type GivenEarlier = {
+/**
+ * Which promotion, or who, gave the discount that a lay-by began with, what anybody paid for its goods or a quote's then, and how that
+ * was taxed.
+ */
+export type GivenEarlier = Pick<CartLine, 'tax_rate' | 'tax_inclusive'> & {
   promotion_id: number | null;
   approved_by: number | null;
   list_price: number | null;
@@ -53,7 +56,8 @@ export function promisedByQuote(ctx: ServiceContext, quoteId: number, shownTotal
   if (quote && shownTotal !== undefined && quote.total !== shownTotal) throw workChanged(quote.invoice_no);
   const lines = ctx.db
     .prepare<PromisedLine>(
-      `SELECT product_id, variant_id, name, quantity, unit_price, discount_amount, list_price FROM invoice_items WHERE invoice_id = ?`,
+      `SELECT product_id, variant_id, name, quantity, unit_price, discount_amount, list_price, tax_rate, tax_inclusive
+       FROM invoice_items WHERE invoice_id = ?`,
     )
     .all(quoteId);
   return { lines, withPrices: true, tested: false, quote: quote?.uuid ?? null };
