@@ -52,10 +52,13 @@ describe('the owner’s reset', () => {
     const sample = till.value(`SELECT product_id FROM inventory_levels WHERE quantity > 0 LIMIT 1`);
     const own = await till.product();
     await till.openShifts(['owner']);
-    await till.sell([till.line(own, 3)], [till.pay('cash', 3000)]);
+    await till.sell([till.line(own, 9)], [till.pay('cash', 9000)]);
     const buyer = buyerOf(shop);
     await buyer.receive(await buyer.order([{ product_id: own.id, quantity: 2, unit_cost: 900 }]), [2]);
+    const suggested = async () => (await shop.call('purchasing.reorderSuggestions')).map(({ name }) => name);
+    expect(await suggested()).toContain(own.name);
     await perform(['sales', 'shifts', 'purchasing']);
+    expect(await suggested()).not.toContain(own.name);
     const set = (product_id: number, quantity: number) =>
       shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment' });
     await set(own.id, 10);
