@@ -64,6 +64,25 @@ describe.each([
   );
 });
 
+test.each([false, true])(
+  'after a sale, the prices of an export of another computer come back, and no others (own export: %s)',
+  async (hasOwn) => {
+    const { business, writer, other, edit } = await exportedByOne((ctx) => priceListCsv(ctx, {}));
+    if (hasOwn) await priceListCsv(other.ctx(), {});
+    const said = { of_supplier: false, keep_changes: true };
+    await other.call('products.importPrices', { rows: edit({ Cola: '1.60', Tea: '2.40' }), ...said });
+    await writer.call('products.importPrices', { rows: [{ sku: 'Milk', selling_price: '1.50' }] });
+    await business.settle();
+
+    const after = { rows: edit({}), ...said, set_back: null };
+    if (hasOwn) expect(await other.call('products.importPrices', after)).toMatchObject({ set_back: null });
+    const answer = await other.call('products.importPrices', { ...after, set_back: true });
+    expect(answer).toMatchObject({ changed: 2, changed_here: 1, applied: true });
+    expect(pricesIn(other)).toEqual({ ...GOODS, Milk: 150 });
+    await business.close();
+  },
+);
+
 test('a rise that somebody adds to an export of another computer counts for the prices of today, and once', async () => {
   const { business, writer, other, edit } = await exportedByOne((ctx) => priceListCsv(ctx, {}));
   await writer.call('products.importPrices', { rows: [{ sku: 'Milk', selling_price: '1.50' }] });
