@@ -216,12 +216,6 @@ function replaceAt(amounts: readonly number[], places: readonly number[], by: re
 const subtract = (amounts: readonly number[], less: readonly number[]) =>
   amounts.map((amount, i) => amount - less[i]!);
 
-/** Whether an agreed price has the tax in it. Where there was none yet, the customer was promised to pay no more than the price. */
-export const hasTaxIn = ({
-  tax_rate,
-  tax_inclusive,
-}: Pick<PricedLine, 'tax_rate' | 'tax_inclusive'>): boolean => tax_rate === 0 || Boolean(tax_inclusive);
-
 /** What a line costs that is charged so much for its goods. */
 function charge({ tax_rate, tax_inclusive }: PricedLine, charged: number): { tax: number; total: number } {
   const rate = tax_rate ?? 0;
@@ -257,9 +251,6 @@ export function netOfGoods(
   const gross = roundMoney(line.unit_price * line.quantity);
   return gross - discountWithin(gross, line.discount_amount, line.discount_percent);
 }
-
-/** The same with the tax. */
-export const goodsWithTax = (line: PricedLine): number => charge(line, netOfGoods(line)).total;
 
 /**
  * The first line that a discount given at the till takes below its product's minimum price. Promotions, points and

@@ -3,7 +3,7 @@ import type { LineModifier } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity, type UnitFields } from '../../../../shared/quantity.ts';
-import { type CartLine, hasTaxIn } from '../../../../shared/sales/cart.ts';
+import type { CartLine } from '../../../../shared/sales/cart.ts';
 import { validateLinePrice, validateQuantity } from '../../../../shared/sales/lineProblems.ts';
 import { isServiceSku } from '../../../../shared/tradeWork/serviceSkus.ts';
 import type { TradeSource, TradeWorkKind } from '../../../../shared/tradeWork/tradeWork.ts';
@@ -289,14 +289,12 @@ function lowersPrice({ unit_price, product }: SaleLine, { base }: CatalogueEntry
   return !product.allow_price_override || unit_price < base;
 }
 
-/** Another tax changes what the customer pays, as another price does. The lines of trade work bring their own, and agreed prices keep theirs within. */
+/** Another tax changes what the customer pays, as another price does. Trade work and agreed prices bring their own. */
 function changesTax({ source, tax_rate, tax_inclusive, product, given_earlier }: SaleLine): boolean {
   if (source) return false;
-  const isAsAgreed = given_earlier !== null && tax_inclusive === hasTaxIn(given_earlier);
-  return (
-    tax_rate !== (product.tax_rate ?? 0) ||
-    (tax_rate > 0 && tax_inclusive !== (product.tax_inclusive === 1) && !isAsAgreed)
-  );
+  if (tax_rate !== (product.tax_rate ?? 0)) return true;
+  const isUsual = tax_inclusive === (product.tax_inclusive === 1);
+  return tax_rate > 0 && !isUsual && tax_inclusive !== given_earlier?.tax_inclusive;
 }
 
 /**

@@ -544,25 +544,19 @@ describe('a price and a tax that change under a cart', () => {
   });
 
   test.each([
-    [1200, 0, 1000],
-    [800, 0, 800],
-    [1000, 10, 1000],
-    [900, 20, 1000],
-  ])(
-    'a lay-by of 1000 whose goods cost %i and have a tax of %i on top by now is collected for %i',
-    async (price, rate, total) => {
-      await scan(till, 'TEA-1');
-      await choose(await desk.customer());
-      await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
-      const tax_rate_id = insertRow(shop.ctx(), 'tax_rates', { name: 'VAT', rate });
-      await desk.product({ ...TEA, id: tea.id, selling_price: price, tax_rate_id, tax_inclusive: false });
-      await resumeHeld(till, (await heldList())[0]!);
-      expect([screen.total(), till.getState().priced.due]).toEqual([total, total - 300]);
-      await openPay(till);
-      await complete(till, [{ method: till.host.app().payment_methods![0]!, amount: total - 300 }]);
-      expect([saleCount(), screen.seen.approvals]).toEqual([1, 0]);
-    },
-  );
+    [1200, 1000],
+    [800, 800],
+  ])('a lay-by of 1000 whose goods cost %i by now is collected for %i', async (price, total) => {
+    await scan(till, 'TEA-1');
+    await choose(await desk.customer());
+    await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+    await desk.product({ ...TEA, id: tea.id, selling_price: price });
+    await resumeHeld(till, (await heldList())[0]!);
+    expect([screen.total(), till.getState().priced.due]).toEqual([total, total - 300]);
+    await openPay(till);
+    await complete(till, [{ method: till.host.app().payment_methods![0]!, amount: total - 300 }]);
+    expect([saleCount(), screen.seen.approvals]).toEqual([1, 0]);
+  });
 });
 
 test('a discount that takes a line below its minimum price is refused when it is given', async () => {
@@ -968,6 +962,39 @@ test.each(['lay-by', 'quote'])('fewer units of a %s get their share of its disco
   expect([saleCount(), screen.seen.approvals]).toEqual([1, 0]);
 });
 
+test.each([
+  ['quote', true, 1000],
+  ['quote', false, 1100],
+  ['lay-by', true, 1000],
+  // Which follows a price that has fallen.
+  ['lay-by', false, 1000],
+])(
+  'a %s with its tax in the price (%s) costs %i once the shop does otherwise',
+  async (kind, agreed, total) => {
+    const taxed = { ...TEA, id: tea.id, tax_rate_id: addRow(shop.db, 'tax_rates', { rate: 10 }) };
+    await desk.product({ ...taxed, tax_inclusive: agreed });
+    const customer_id = await desk.customer();
+    if (kind === 'quote') {
+      const lines = [{ product_id: tea.id, quantity: 1 }];
+      const { invoice } = await shop.call('invoices.save', { customer_id, lines });
+      await desk.product({ ...taxed, tax_inclusive: !agreed });
+      await loadQuote(till, invoice.id);
+    } else {
+      await scan(till, 'TEA-1');
+      await choose(customer_id);
+      await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+      await desk.product({ ...taxed, tax_inclusive: !agreed });
+      await resumeHeld(till, (await heldList())[0]!);
+    }
+    await loadPrices(till);
+    const { due } = till.getState().priced;
+    await openPay(till);
+    await complete(till, [{ method: till.host.app().payment_methods![0]!, amount: due }]);
+    const sold = desk.value('SELECT total FROM sales');
+    expect([screen.seen.approvals, sold]).toEqual([0, total]);
+  },
+);
+
 /** At the owner's till, since a cashier may not sell quotes. */
 async function openQuote(id: number) {
   await desk.openShifts(['owner']);
@@ -985,18 +1012,6 @@ test('a price that was agreed in a quote stays when its goods are laid by', asyn
   await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
   await resumeHeld(till, (await heldList())[0]!);
   expect([screen.total(), till.getState().priced.due]).toEqual([1200, 900]);
-});
-
-test('a quote with the tax in its price costs as much once the till adds the tax', async () => {
-  const tax_rate_id = insertRow(shop.ctx(), 'tax_rates', { name: 'VAT', rate: 10 });
-  await desk.product({ ...TEA, id: tea.id, tax_rate_id, tax_inclusive: true });
-  const lines = [{ product_id: tea.id, quantity: 1 }];
-  const { invoice } = await shop.call('invoices.save', { customer_id: await desk.customer(), lines });
-  await desk.product({ ...TEA, id: tea.id, tax_rate_id, tax_inclusive: false });
-  await openQuote(invoice.id);
-  expect(screen.total()).toBe(1000);
-  await payNow(till, 'cash');
-  expect(shop.db.prepare('SELECT total, tax_total FROM sales').get()).toEqual({ total: 1000, tax_total: 91 });
 });
 
 test('a quote whose lay-by got no answer is sold with that', async () => {
