@@ -6,6 +6,7 @@ import { hrSettings } from '../settings.ts';
 import { daysWorked } from './attendance.ts';
 import { paidLeave } from './paidLeave.ts';
 import type { Period } from './records.ts';
+import { statutoryOn } from './rulesInForce.ts';
 import { WEEKS_BEFORE } from './shortWeeks.ts';
 
 /** People stay on for some minutes, and may clock their breaks or not. */
@@ -17,7 +18,7 @@ const ABOUT_THE_SAME = 1.1;
  */
 export function longLeave(ctx: ServiceContext, { from, to }: Period): { user_id: number }[] {
   const onLeave = approvedLeave(ctx, { from, to }, { paid: true });
-  if (onLeave.size === 0) return [];
+  if (onLeave.size === 0 || !statutoryOn(ctx)) return [];
   const worked = daysWorked(ctx, { from: addDays(from, -7 * (WEEKS_BEFORE.length + 1)), to });
   const [firstArrival = to] = [...worked.values()].flatMap((days) => days.map(({ date }) => date)).sort();
 
