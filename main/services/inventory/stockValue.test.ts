@@ -99,6 +99,15 @@ test.each<[string, number, { is_bought?: boolean; set_to?: boolean }, Record<str
   expect(till.ledger()).toEqual({ 1200: 6000, ...expected });
 });
 
+test('what a kitchen has used up by hand in its first week is a cost, and what was mistyped there is none', async () => {
+  const flour = { selling_price: 0, opening_stock: 50 };
+  const [used, mistyped] = [await till.product(flour), await till.product(flour)];
+  await adjust(mistyped, -45);
+  pass(5);
+  await adjust(used, -30);
+  expect(till.ledger()).toEqual({ 1200: 15_000, 3000: -33_000, 5100: 18_000 });
+});
+
 test('what is missing of goods that have been sold is a loss, and an invoice for what was corrected is no gain', async () => {
   await till.openShifts(['owner']);
   const [sold, delivered] = [await till.product(), await till.product()];

@@ -4,10 +4,10 @@ import type { ServiceContext } from '../../../context.ts';
 import { AppError } from '../../../errors.ts';
 import { beginningOf, today } from '../../settings/clock.ts';
 import { IS_OF_OPENING_COUNT } from '../foundFirst.ts';
-import { type NamedGoods, storedGoods } from '../goods.ts';
+import { type Goods, type NamedGoods, storedGoods } from '../goods.ts';
 import { IS_BOUGHT } from '../stockValue.ts';
-import { type BeforeCount, saidOf } from './lateDocuments.ts';
 import { IS_COUNT } from './lateMovements.ts';
+import { type BeforeCount, saidOf } from './questions.ts';
 
 /** For so long somebody may find what was mistyped, and correct it from the list. */
 const FOUND_WITHIN_DAYS = 7;
@@ -103,13 +103,14 @@ const SALES_CLEARED = `SELECT IFNULL(MAX(created_at), '') AS at FROM audit_logs
 
 /**
  * The first stock of some goods, if a correction by hand puts that right: nothing can be lost or gained yet. What lies in one place, or
- * was there before its product had variants, may be typed away from there and added elsewhere.
+ * was there before its product had variants, may be typed away from there and added elsewhere. Flour or shampoo without a price is never
+ * rung up, but used: what is missing of it on another day has cost something.
  */
 export function typedFirstStock(
   ctx: ServiceContext,
-  { product_id, variant_id }: NamedGoods,
+  { product_id, variant_id, selling_price }: NamedGoods & Pick<Goods, 'selling_price'>,
 ): { is_bought: number } | undefined {
-  const since = beginningOf(ctx, addDays(today(ctx), -FOUND_WITHIN_DAYS));
+  const since = beginningOf(ctx, addDays(today(ctx), selling_price > 0 ? -FOUND_WITHIN_DAYS : 0));
   const cleared = ctx.db.prepare<{ at: string }>(SALES_CLEARED).get(since)!;
   return ctx.db
     .prepare<{ is_bought: number }>(ONLY_TYPED)
