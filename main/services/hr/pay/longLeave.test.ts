@@ -1,12 +1,21 @@
 import { expect, it, onTestFinished } from 'vitest';
 
 import { addDays } from '../../../../shared/days.ts';
+import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { addRow } from '../../../testing/addRow.ts';
 import { hire, openHrShop } from '../../../testing/hr.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import { longLeave } from './longLeave.ts';
 
 const MARCH = { from: '2026-03-01', to: '2026-03-31' };
+type Case = Pick<Partial<ChannelInput<'hr.saveEmployee'>>, 'pay_model' | 'day_hours'> & {
+  days: number[];
+  until: string;
+  leave: { start_date: string; end_date: string };
+  since?: string;
+  asked?: boolean;
+};
+
 const WEEK_OFF = { start_date: '2026-03-09', end_date: '2026-03-13' };
 
 it('asks about leave that pays people by the hour for more than they usually work', async () => {
@@ -15,7 +24,7 @@ it('asks about leave that pays people by the hour for more than they usually wor
   updateSettings(shop.ctx(), { timezone: 'UTC' });
   const [type] = await shop.call('leave.types');
   // 1 is Monday.
-  const cases = {
+  const cases: Record<string, Case> = {
     'a whole week': { days: [1, 2, 3, 4, 5], until: '16:30', leave: WEEK_OFF },
     'three days a week': { days: [1, 3, 5], until: '17:00', leave: WEEK_OFF, asked: true },
     'on one of three days': {
@@ -26,7 +35,7 @@ it('asks about leave that pays people by the hour for more than they usually wor
     'in the mornings': { days: [1, 2, 3, 4, 5], until: '13:00', leave: WEEK_OFF, asked: true },
     'in the mornings, as recorded': { days: [1, 2, 3, 4, 5], until: '13:00', day_hours: 4, leave: WEEK_OFF },
     'since the week before': { days: [1, 2, 3, 4, 5], until: '17:00', since: '2026-03-04', leave: WEEK_OFF },
-    'by salary': { days: [1, 3, 5], until: '17:00', pay_model: 'salary' as const, leave: WEEK_OFF },
+    'by salary': { days: [1, 3, 5], until: '17:00', pay_model: 'salary', leave: WEEK_OFF },
   };
   const names = new Map<number, string>();
   for (const [full_name, one] of Object.entries(cases)) {
@@ -47,7 +56,7 @@ it('asks about leave that pays people by the hour for more than they usually wor
     }
     await shop.call('leave.request', { ...leave, user_id, leave_type_id: type!.id });
   }
-  const asked = Object.entries(cases).flatMap(([name, one]) => ('asked' in one ? [name] : []));
+  const asked = Object.keys(cases).filter((name) => cases[name]?.asked);
   expect(longLeave(shop.ctx(), MARCH).map(({ user_id }) => names.get(user_id))).toEqual(asked);
   // Leave of a month that was paid is no longer asked about.
   expect(longLeave(shop.ctx(), { from: '2026-04-01', to: '2026-04-30' })).toEqual([]);
