@@ -27,7 +27,8 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
   const { product_id, batch_id, reason } = input;
   ctx.db.transaction(() => {
     const { held, ...place } = adjustedPlace(ctx, input);
-    const { product, cost_price } = requireGoods(ctx, { product_id, variant_id: place.variant_id });
+    const named = { product_id, variant_id: place.variant_id };
+    const { product, cost_price, selling_price } = requireGoods(ctx, named);
     const change = changeOf(input, held);
     const counted = !batch_id && isCounted(input);
     const found = { product_id, ...place, counted: input.quantity };
@@ -37,7 +38,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     const origin = quantity > 0 ? input.is_bought : null;
     const first =
       reason === 'adjustment' && typeof origin !== 'boolean'
-        ? typedFirstStock(ctx, { product_id, variant_id: place.variant_id })
+        ? typedFirstStock(ctx, { ...named, selling_price })
         : undefined;
     const is_bought = first?.is_bought ? true : origin;
     if (quantity === 0 && !counted) throw invalid(msg('errors.inventory.no_change_quantity'));

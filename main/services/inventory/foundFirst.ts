@@ -6,7 +6,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { FirstCount } from './counts/records.ts';
 import type { NamedGoods } from './goods.ts';
 import { defaultWarehouseId } from './places.ts';
-import { CAME_IN, wasEverStocked } from './stockValue.ts';
+import { CAME_IN, FIRST_STOCK, wasEverStocked } from './stockValue.ts';
 
 /**
  * Stock that was there before the ledger knew of it is what the shop began with, and no gain. Whoever first counts a place says
@@ -42,6 +42,27 @@ export const opensStock = (
   db
     .prepare(`SELECT 1 WHERE ${opensWith('?1', { product: '?2', variant: '?3' }, '?4')}`)
     .get(countId, product_id, variant_id || null, now()) !== undefined;
+
+/**
+ * When the sales were last cleared, or '' if that wasn't after `since`. Such a data reset keeps the stock that they have left, and the
+ * accounts begin with that.
+ */
+export const salesClearedAt = ({ db }: ServiceContext, since = ''): string =>
+  db
+    .prepare<{ at: string }>(
+      `SELECT IFNULL(MAX(created_at), '') AS at FROM audit_logs
+       WHERE action IN ('data.reset', 'data.reset_received') AND created_at > ?
+         AND EXISTS (SELECT 1 FROM json_each(after_json, '$.groups') WHERE value = 'sales')`,
+    )
+    .get(since)!.at;
+
+/** Whether the business began with all that ever came in of a product, so that its cost says what that was worth. */
+export function hasOnlyOpeningStock(ctx: ServiceContext, productId: number): boolean {
+  const others = `SELECT 1 FROM stock_movements WHERE product_id = ? AND created_at > ? AND ${CAME_IN}
+    AND movement_type <> 'opening_stock' AND reference_type IS NOT 'putaway' AND reference_type IS NOT '${FIRST_STOCK}'
+    AND NOT ${IS_OF_OPENING_COUNT}`;
+  return ctx.db.prepare(others).get(productId, salesClearedAt(ctx)) === undefined;
+}
 
 type Found = NamedGoods & { quantity: number };
 /** `at` is when it was, unless that is now, and `butFor` the uuid of a movement that is left out. */

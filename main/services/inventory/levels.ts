@@ -21,7 +21,7 @@ import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { today } from '../settings/clock.ts';
 import { IN_USE } from './batches.ts';
-import { takenOffLately } from './counts/lateDocuments.ts';
+import { takenOffLately } from './counts/corrections.ts';
 import { GOODS_NAME, JOIN_CATEGORY, matchesSearch, orWholeCode, STOCK_COST } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import { offTheShelf } from './offTheShelf.ts';

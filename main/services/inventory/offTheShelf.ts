@@ -69,7 +69,7 @@ function keptForCustomers(ctx: ServiceContext, warehouseId: number): Quantity[] 
 /** SQL for how many of a sold line `i` were given up before they had left: any of its goods, or as whoever took them back said. */
 export const CALLED_OFF = `(SELECT TOTAL(b.quantity) FROM sale_returns r JOIN sale_return_items b ON b.return_id = r.id
   WHERE r.sale_id = i.sale_id AND b.sale_item_id = i.id AND (r.never_delivered OR r.created_at < IFNULL((SELECT MIN(dispatched_at)
-    FROM deliveries WHERE sale_id = i.sale_id AND status <> 'cancelled' AND deleted_at IS NULL
+    FROM deliveries WHERE sale_id = i.sale_id AND +status IN ('out', 'delivered') AND deleted_at IS NULL
       AND (goods_json IS NULL OR EXISTS (SELECT 1 FROM json_each(goods_json) part
         WHERE part.value ->> 'product_uuid' = (SELECT uuid FROM products WHERE id = i.product_id)
           AND part.value ->> 'variant_uuid' IS (SELECT uuid FROM product_variants WHERE id = i.variant_id)))), '9999')))`;

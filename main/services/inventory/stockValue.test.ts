@@ -99,6 +99,15 @@ test.each<[string, number, { is_bought?: boolean; set_to?: boolean }, Record<str
   expect(till.ledger()).toEqual({ 1200: 6000, ...expected });
 });
 
+test('what a kitchen has used up by hand in its first week is a cost, and what was mistyped there is none', async () => {
+  const flour = { selling_price: 0, opening_stock: 50 };
+  const [used, mistyped] = [await till.product(flour), await till.product(flour)];
+  await adjust(mistyped, -45);
+  pass(5);
+  await adjust(used, -30);
+  expect(till.ledger()).toEqual({ 1200: 15_000, 3000: -33_000, 5100: 18_000 });
+});
+
 test('what is missing of goods that have been sold is a loss, and an invoice for what was corrected is no gain', async () => {
   await till.openShifts(['owner']);
   const [sold, delivered] = [await till.product(), await till.product()];
@@ -121,6 +130,16 @@ test('the first stock and the first cost of a product are no gain', async () => 
   expect(till.ledger()).toEqual({ 1200: 6000, 3000: -6000 });
   await cost(await till.product({ cost_price: 0 }), 100);
   expect(till.ledger()).toEqual({ 1200: 7000, 3000: -7000 });
+});
+
+test('the right cost of what the first count found is no loss, and that of what a later one found is', async () => {
+  const goods = await till.product({ opening_stock: 0 });
+  await count(goods, 10, { is_opening: true });
+  await cost(goods, 500);
+  expect(till.ledger()).toEqual({ 1200: 5000, 3000: -5000 });
+  await count(goods, 11);
+  await cost(goods, 400);
+  expect(till.ledger()).toEqual({ 1200: 4400, 3000: -5000, 5100: 600 });
 });
 
 /** Each lets days go by, has goods delivered to the shop or sent to the store, or counts the shop, its store or another branch. People leave the tick as it is. */

@@ -5,7 +5,7 @@ import { assertLink, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
-import type { BeforeCount } from '../inventory/counts/lateDocuments.ts';
+import type { BeforeCount } from '../inventory/counts/questions.ts';
 import { getBatch, openBatch } from './batches.ts';
 import { issuePlanned } from './batchMaterials.ts';
 import type { BatchDetail } from './records.ts';

@@ -13,7 +13,7 @@ import { audit } from '../audit/audit.ts';
 import { type AddedStock, averageCost } from '../inventory/averageCost.ts';
 import { batchFor } from '../inventory/batches.ts';
 import { bringBackSentWith } from '../inventory/bins/sentBefore.ts';
-import type { BeforeCount } from '../inventory/counts/lateDocuments.ts';
+import type { BeforeCount } from '../inventory/counts/questions.ts';
 import { goodsUuids, stockCost } from '../inventory/goods.ts';
 import { postingTypedCost } from '../inventory/typedCost.ts';
 import { putBack, requireMaterialToUse, takeStock } from '../materials/stock.ts';

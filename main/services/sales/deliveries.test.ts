@@ -139,6 +139,19 @@ test('what a customer gives up before any of it has left isn’t delivered, thou
   expect([await waiting(wine), (await shop.call('sales.get', { id: sale_id })).to_deliver]).toEqual([0, []]);
 });
 
+test('what a customer gives up after a driver found nobody isn’t delivered', async () => {
+  const chair = await till.product();
+  const sold = await till.sell([till.line(chair, 10)], [till.pay('card', 10_000)]);
+  const sale_id = sold.sale.id;
+  const goods = [{ product_id: chair.id, quantity: 4 }];
+  const to = { contact_name: 'Tom', address: '2 Mill Lane' };
+  const first = await shop.call('deliveries.create', { ...to, sale_id, goods });
+  await move(first, 'out', 'Kofi');
+  await move(first, 'failed');
+  await till.refund(sold, [2]);
+  expect((await shop.call('sales.get', { id: sale_id })).to_deliver).toMatchObject([{ quantity: 4 }]);
+});
+
 test('of two deliveries that were booked before some crates were given up, each takes what is left, whichever leaves first', async () => {
   const crate = await till.product();
   const sold = await till.sell([till.line(crate, 6)], [till.pay('card', 6000)]);

@@ -4,7 +4,7 @@ import { isMadeHere } from '../../../db/madeHere.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { storedGoods } from '../goods.ts';
-import { correctedBefore } from './lateDocuments.ts';
+import { correctedBefore } from './corrections.ts';
 
 /** SQL for which of the `stock_movements` brought goods without anybody being asked whether a count had found them before. */
 export const MAYBE_COUNTED = `(movement_type IN ('purchase', 'transfer_in') AND reference_type IN ('goods_receipt', 'stock_transfer') AND moved_at IS NULL

@@ -15,7 +15,7 @@ import { today } from '../../../testing/today.ts';
 import { runReport } from '../../reports/runReport.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import { INVENTORY_AT_COST } from '../stockValue.ts';
-import type { BeforeCount } from './lateDocuments.ts';
+import type { BeforeCount } from './questions.ts';
 import type { CountLine, StockCount } from './records.ts';
 
 let shop: Shop;

@@ -5,14 +5,10 @@ import { findRow, updateRow } from '../../../db/rows.ts';
 import { AppError } from '../../../errors.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { postUntilEntered } from '../stockValue.ts';
+import { uncountedForMonths } from './corrections.ts';
 import { COUNT_LINES, movedSince, requireCount } from './counts.ts';
-import {
-  type BeforeCount,
-  isFarMoreThanReturned,
-  saidOf,
-  uncountedForMonths,
-  whetherOthersSeen,
-} from './lateDocuments.ts';
+import { isFarMoreThanReturned } from './lateDocuments.ts';
+import { type BeforeCount, saidOf, whetherOthersSeen } from './questions.ts';
 
 /** The goods of one line that a document moved after they were counted. */
 type Entered = {

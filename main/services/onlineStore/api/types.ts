@@ -58,7 +58,7 @@ export type StoreCustomer = StoreRecord &
   };
 
 type Charged = { total?: string; total_tax?: string };
-type StoreShipping = Charged & { method_title?: string };
+type StoreShipping = Charged & { method_id?: string; method_title?: string };
 type StoreFee = Charged & { name?: string };
 
 export type StoreOrderItem = Charged & {

@@ -1,6 +1,6 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { AppError } from '../../../errors.ts';
-import type { BeforeCount } from '../../inventory/counts/lateDocuments.ts';
+import type { BeforeCount } from '../../inventory/counts/questions.ts';
 import type { StoreRun } from '../run.ts';
 import type { ImportedSale } from './importOrder.ts';
 import type { MappedOrder } from './mapping.ts';

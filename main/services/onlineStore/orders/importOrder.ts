@@ -337,11 +337,14 @@ export function importOrder(
   return { sale: { id, ...header }, elsewhere, warnings };
 }
 
-/** The store only says that money for it was taken, and not where that is. */
+/**
+ * The store only says that money for it was taken, and not where that is. No carrier gets any for an order that the customer
+ * picks up.
+ */
 export const isCollectedHere = (
   { connection }: StoreRun,
-  { on_delivery }: Pick<MappedOrder, 'on_delivery'>,
-) => on_delivery && connection.options.cash_on_delivery === 'till';
+  { on_delivery, is_picked_up }: Pick<MappedOrder, 'on_delivery' | 'is_picked_up'>,
+) => on_delivery && (is_picked_up || connection.options.cash_on_delivery === 'till');
 
 function addPayment(
   ctx: ServiceContext,

@@ -45,6 +45,9 @@ const joined = (separator: string, ...parts: unknown[]) => parts.map(textOf).fil
 export const itemsOf = ({ line_items }: { line_items?: StoreOrderItem[] }): StoreOrderItem[] =>
   entriesOf(line_items).filter(({ quantity }) => Number(quantity ?? 1) !== 0);
 
+/** Where customers come to the shop: in the store's classic checkout, and in the one of blocks. */
+const PICKUP_METHODS = ['local_pickup', 'pickup_location'];
+
 const nameOfLine = ({ name }: StoreOrderItem) => plainName(decodeEntities(textOf(name)));
 
 const deliveryName = ({ method_title }: { method_title?: string }) =>
@@ -143,6 +146,9 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
       : (normaliseGmt(order.date_completed_gmt) ??
         (order.status === 'completed' ? (normaliseGmt(order.date_modified_gmt) ?? now()) : null)),
     on_delivery: order.payment_method === 'cod',
+    is_picked_up: entriesOf(order.shipping_lines).some(({ method_id }) =>
+      PICKUP_METHODS.includes(textOf(method_id)),
+    ),
     /** What the store has been paid: it tells whether, and not how much. */
     paid_total: isPaid ? minor(order.total) : 0,
     paid_at:

@@ -1874,6 +1874,32 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('books no money for an order that credit has paid and the customer picks up, whoever takes cash on delivery', async () => {
+    const { shop, web, kettle, sync, rows, messages } = await sellingKettles({ cash_on_delivery: 'bank' });
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
+    const tea = await till.product({ selling_price: 1500 });
+    const sold = await till.sell([till.line(tea)], [till.pay('cash', 1500)], { customer_id });
+    await till.refund(sold, [1], { refund_method_id: till.methodId('credit') });
+    for (const method_id of ['local_pickup', 'pickup_location']) {
+      const shipping_lines = [{ method_id, method_title: 'Pickup', total: '0.00' }];
+      const { id } = web.placeOrder(kettle, 1, { payment_method: 'cod', billing: ANN, shipping_lines });
+      await sync();
+      web.changeOrder(id, { status: 'completed' });
+      await sync();
+    }
+    expect(till.ledger()).toMatchObject({ 1000: 1500, 1100: 500 });
+    expect(till.ledger()[1010]).toBeUndefined();
+    expect(rows(`SELECT credit_used FROM sales WHERE source = 'woocommerce'`).map(Object.values)).toEqual([
+      [1000],
+      [500],
+    ]);
+    // The rest of the second one is in the drawer, once somebody records it.
+    expect(messages('order.unpaid')).toEqual([expect.stringContaining('5.00 of it is still open')]);
+    assertConsistent(shop.db);
+  });
+
   it('says how much whoever brings an order is to collect where credit on the account has paid a part', async () => {
     const { shop, web, kettle, sync, messages } = await sellingKettles({ cash_on_delivery: 'till' });
     const till = tillOf(shop);

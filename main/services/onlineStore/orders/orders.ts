@@ -350,7 +350,7 @@ function followOrder(
       (isCollectedHere(run, order)
         ? status === 'completed'
         : order.paid_total > 0 && !payImportedOrder(run, order, sale));
-    if (order.on_delivery && paidToStore(run.ctx, sale.id) > 0) askWhoCollects(run);
+    if (order.on_delivery && !isCollectedHere(run, order)) askWhoCollects(run);
     if (order.sent_at && !sale.sent_at) updateRow(run.ctx, 'sales', sale.id, { sent_at: order.sent_at });
     for (const { message, hasGoods } of recordRefunds(run, order, sale, refunds)) {
       if (hasGoods) tell(run, order, sale, 'order.partial_refund', message);
