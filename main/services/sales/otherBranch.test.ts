@@ -102,7 +102,7 @@ test('they keep their batch and their numbers, and can be sold there', async () 
 
 test('the tax that two branches gave back for one piece counts once, for the branch that was first, as in the ledger', async () => {
   await openBranches('retail');
-  const tea = await tills[0].product({ name: 'Tea' });
+  const tea = await tills[0].product({ track_stock: false, opening_stock: 0 });
   const { sale } = await tills[0].sell(
     [tills[0].line(tea, 1, { tax_rate: 10, tax_inclusive: false })],
     [tills[0].pay('cash', 1100)],
@@ -141,7 +141,7 @@ test.each([
 ])('what another branch enters is in stock where the goods are ($back_where_sold)', async (one) => {
   const { back_where_sold, stock } = one;
   await openBranches('retail');
-  const tea = await tills[0].product({ name: 'Tea' });
+  const tea = await tills[0].product({ track_stock: false, opening_stock: 0 });
   const { sale } = await tills[0].sell([tills[0].line(tea, 3)], [tills[0].pay('cash', 3000)]);
   await business.settle();
   const { value, personId } = tills[1];
@@ -201,4 +201,28 @@ test('a paper whose number both branches have printed opens the sale of the bran
     return tillOf(shop).value('SELECT uuid FROM sales WHERE id = ?', found!.id);
   };
   expect([await scan(first!, 'owner'), await scan(mall!, 'manager')]).toEqual(sold.map(({ uuid }) => uuid));
+});
+
+test('an office voids what a till of another branch took in cash, and counts what that gives back once', async () => {
+  await openBranches('retail');
+  const goods = await tills[1].product({ track_stock: false, opening_stock: 0 });
+  const { sale } = await tills[1].sell([tills[1].line(goods)], [tills[1].pay('cash', 1000)], {
+    as: 'manager',
+  });
+  await business.settle();
+  const id = tills[0].value<number>('SELECT id FROM sales WHERE uuid = ?', sale.uuid);
+  const gives_back = { type: 'sale', id } as const;
+  const places = await first!.call('cash.places', { came_in: false, gives_back });
+  const took = places.find((place) => place.kind === 'elsewhere' && place.took);
+  const authorized_by = tills[0].personId('owner');
+  await first!.call('sales.void', { id, reason: 'Not wanted', authorized_by, explains_shortage: took!.id });
+  await business.settle();
+  const { shift } = await mall!.call('cash.closeShift', { actual_cash: 0 }, { as: 'manager' });
+  expect(shift.difference).toBe(0);
+  await business.settle();
+  for (const till of tills) expect(till.ledger()).not.toMatchObject({ 1000: expect.anything() });
+
+  // Whoever works in one branch only is offered none of the others.
+  const offered = await mall!.call('cash.places', { came_in: false }, { as: 'manager' });
+  expect(offered.filter(({ kind }) => kind === 'elsewhere')).toEqual([]);
 });
