@@ -102,7 +102,7 @@ test('they keep their batch and their numbers, and can be sold there', async () 
 
 test('the tax that two branches gave back for one piece counts once, for the branch that was first, as in the ledger', async () => {
   await openBranches('retail');
-  const tea = await tills[0].product({ track_stock: false, opening_stock: 0 });
+  const tea = await tills[0].product({ name: 'Tea' });
   const { sale } = await tills[0].sell(
     [tills[0].line(tea, 1, { tax_rate: 10, tax_inclusive: false })],
     [tills[0].pay('cash', 1100)],
