@@ -87,7 +87,10 @@ const ALIASES = namesOf({
   ],
   location: ['warehouse', 'store', 'stock_location', 'store_location', 'current_location', 'branch_store'],
   reorder_level: ['reorder', 'reorder_point', 'low_stock'],
-  description: ['item_description', 'product_description'],
+  description: [
+    ...['item_description', 'product_description', 'part_description', 'article_description'],
+    ...['goods_description', 'description_of_goods', 'stock_description', 'desc', 'item_desc', 'part_desc'],
+  ],
   active: ['status', 'is_active'],
   unit: ['uom'],
   change: ['percent_change', 'adjust', 'adjustment'],

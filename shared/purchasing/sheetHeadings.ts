@@ -9,6 +9,7 @@ export const HEADINGS = {
   name: [
     ...['name', 'description', 'item', 'product', 'designation', 'itemname', 'productname', 'title'],
     ...['itemdescription', 'productdescription', 'goods', 'particulars', 'libelle', 'produit', 'producto'],
+    ...['partdescription', 'articledescription'],
     ...['produto', 'descriptionofgoods', '商品名称', '品名', 'المنتج', 'اسمالصنف', 'البيان'],
   ],
   description: ['description'],

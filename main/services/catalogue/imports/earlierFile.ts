@@ -30,11 +30,12 @@ import { RULE_COLUMNS, type SheetRow } from './sheet.ts';
 type Named = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'barcode'>;
 /**
  * A row and its product, unless that is new. Where cells weren't heeded, what the earlier file said there goes on counting. Those that
- * weren't used are news to the next import that does.
+ * weren't used are news to the next import that does. `changed` are those in which the product had said something else.
  */
 type ListedRow = {
   id: number | undefined;
   row: SheetRow;
+  changed?: readonly string[];
   unheeded?: readonly string[];
   unused?: readonly string[];
 };
@@ -287,14 +288,18 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
     /** Keeps the file. What was left out this time or not heeded stays as it was. */
     keep(rows: readonly (ListedRow & { id: number })[]): void {
       const others = new Set(earlier.rows);
-      const said = rows.map(({ id, row, unheeded = [], unused = [] }) => {
+      const said = rows.map(({ id, row, changed, unheeded = [], unused = [] }) => {
         const now = cellsOf(row);
         const same = earlier.findAll(now).find((said) => said.id === id);
         if (same) others.delete(same);
         const heeded = Object.entries(now).filter(([column, cell]) => cell && !unheeded.includes(column));
+        // By now, what this import has changed is newer than the export of another computer.
+        const imported = exportedElsewhere(id, row) ? changed : undefined;
         const repeated = repeatedIn(id, row);
+        const isNew = (column: string) =>
+          imported && !unused.includes(column) ? imported.includes(column) : !repeated.has(column);
         const then = same ?? earlier.find(now, id);
-        const news = heeded.flatMap(([column]) => (repeated.has(column) ? [] : column));
+        const news = heeded.flatMap(([column]) => (isNew(column) ? column : []));
         const open = (then?.unused ?? []).filter((column) => !now[column]);
         const exported = elsewhereAt(row) && row.get(EXPORTED_AT);
         const stock = exported && now.opening_stock && { opening_stock: earlierStock(id, row).cell! };

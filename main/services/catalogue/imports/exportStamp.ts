@@ -5,6 +5,7 @@ import { detailChangedAt } from '../../../db/editTimes.ts';
 import { backgroundDevice, readIds } from '../../../db/madeHere.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
+import { DELIVERIES } from '../../inventory/correctedPrices.ts';
 import type { SheetRow } from './sheet.ts';
 
 /**
@@ -60,14 +61,18 @@ export function elsewhereFinder(ctx: ServiceContext): (row: SheetRow) => string 
   };
 }
 
-/** The columns in which a product was changed since then. Goods that came in may have changed what it costs. */
+/**
+ * The columns in which a product was changed since then. A delivery may have changed what it costs, and so may goods that came back at
+ * another cost.
+ */
 export function columnsChangedSince({ db }: ServiceContext, id: number, at: string): Set<string> {
   const product = db
     .prepare<Product>(
-      `SELECT *, EXISTS (SELECT 1 FROM stock_movements WHERE product_id = p.id AND created_at > ? AND quantity > 0) AS came_in
-       FROM products p WHERE id = ?`,
+      `SELECT *, EXISTS (SELECT 1 FROM stock_movements WHERE product_id = p.id AND created_at > ?1 AND quantity > 0
+         AND (movement_type IN (SELECT value FROM json_each(?2)) OR unit_cost <> p.cost_price)) AS came_in
+       FROM products p WHERE id = ?3`,
     )
-    .get(at, id)!;
+    .get(at, JSON.stringify(DELIVERIES), id)!;
   const changed = Object.entries(DETAILS).flatMap(([column, detail]) =>
     detailChangedAt('products', product, detail) > at ? column : [],
   );

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { parseCsv } from '../../../../shared/parseCsv.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { buyerOf } from '../../../testing/buyer.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import type { Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
@@ -62,6 +63,49 @@ describe.each([
       await business.close();
     },
   );
+});
+
+test.each([false, true])(
+  'after a sale, the prices of an export of another computer come back, and no others (own export: %s)',
+  async (hasOwn) => {
+    const { business, writer, other, edit } = await exportedByOne((ctx) => priceListCsv(ctx, {}));
+    if (hasOwn) await priceListCsv(other.ctx(), {});
+    const said = { of_supplier: false, keep_changes: true };
+    await other.call('products.importPrices', { rows: edit({ Cola: '1.60', Tea: '2.40' }), ...said });
+    await writer.call('products.importPrices', { rows: [{ sku: 'Milk', selling_price: '1.50' }] });
+    await business.settle();
+
+    const after = { rows: edit({}), ...said, set_back: null };
+    if (hasOwn) expect(await other.call('products.importPrices', after)).toMatchObject({ set_back: null });
+    const answer = await other.call('products.importPrices', { ...after, set_back: true });
+    expect(answer).toMatchObject({ changed: 2, changed_here: 1, applied: true });
+    expect(pricesIn(other)).toEqual({ ...GOODS, Milk: 150 });
+    await business.close();
+  },
+);
+
+test('a cost that somebody corrects in an export of another computer counts unless a delivery has changed it since', async () => {
+  const { business, writer, other, edit } = await exportedByOne();
+  const idOf = (sku: string) =>
+    other.db.prepare<{ id: number }>('SELECT id FROM products WHERE sku = ?').get(sku)!.id;
+  await other.call('inventory.adjust', {
+    product_id: idOf('Tea'),
+    quantity: 3,
+    reason: 'count',
+    set_to: true,
+  });
+  const buyer = buyerOf(other);
+  const delivery = await buyer.order([{ product_id: idOf('Milk'), quantity: 5, unit_cost: 60 }]);
+  await buyer.receive(delivery, [5]);
+  const rows = edit({}).map((row) => ({ ...row, cost_price: row.name === 'Tea' ? '0.70' : row.cost_price }));
+  const said = { rows, of_supplier: false, keep_changes: true };
+  expect(await other.call('products.importBulk', said)).toMatchObject({ updated: 1, changed_here: 1 });
+  await business.settle();
+  const costs = writer.db.prepare(
+    `SELECT sku, cost_price FROM products WHERE sku IN ('Milk', 'Tea') ORDER BY sku`,
+  );
+  expect(costs.all().map((row) => Object.values(row).join(' '))).toEqual(['Milk 60', 'Tea 70']);
+  await business.close();
 });
 
 test('a rise that somebody adds to an export of another computer counts for the prices of today, and once', async () => {

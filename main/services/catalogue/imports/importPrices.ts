@@ -130,7 +130,7 @@ function planPrices(
   const named = namedRecords(ctx);
   const met = new Set<number>();
   const changes: Change[] = [];
-  const heeded: { id: number; row: SheetRow; unused: readonly string[] }[] = [];
+  const heeded: { id: number; row: SheetRow; changed: readonly string[]; unused: readonly string[] }[] = [];
 
   return { check, totals, write };
 
@@ -160,8 +160,10 @@ function planPrices(
     try {
       const product = productOf(row);
       if (!product) return { ...unmatched, status: 'not_found' };
-      heeded.push({ id: product.id, row, unused: unusedIn(row, product) });
-      return planChange(product, withoutCostOfSet(ctx, row, product));
+      const outcome = planChange(product, withoutCostOfSet(ctx, row, product));
+      const changed = Object.keys(outcome.after);
+      heeded.push({ id: product.id, row, changed, unused: unusedIn(row, product) });
+      return outcome;
     } catch (failure) {
       return { ...unmatched, status: 'error', problem: problemOf(failure) };
     }

@@ -142,7 +142,8 @@ function planProducts(
   const drafts = new Map<string, Draft>();
   const newByName = new Map<string, Draft[]>();
   const saves: Save[] = [];
-  const heeded: { draft: Draft; row: SheetRow; unheeded: readonly string[] }[] = [];
+  const heeded: { draft: Draft; row: SheetRow; changed?: readonly string[]; unheeded: readonly string[] }[] =
+    [];
   const named = namedRecords(ctx);
   const places = new Map<string, Tables['warehouses']>();
   let nextSku = numbering();
@@ -275,7 +276,7 @@ function planProducts(
     const isStockHeeded = !hasOther || isFirst || (stock_in_file && shelf);
     if (isFirst || counted) changes.push('opening_stock');
     else if (!isStockHeeded && !isSinceExport && (isOpen || stock_in_file)) remarks.stock_stays += 1;
-    heeded.push({ draft: known, row, unheeded: isStockHeeded ? [] : ['opening_stock'] });
+    heeded.push({ draft: known, row, changed: changes, unheeded: isStockHeeded ? [] : ['opening_stock'] });
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     // Two sizes, of which the last one's price would count for both.
     if (earlier) throw invalid(msg('errors.import.name_twice', { name: known.input.name, row: earlier }));
@@ -512,7 +513,7 @@ function planProducts(
       draft.id = writeProduct(ctx, product, { isNamed: true });
       if (outcome.counted_at) correctStock(draft.id, outcome.counted_at, outcome);
     }
-    lastFile.keep(heeded.map(({ draft, row, unheeded }) => ({ id: draft.id!, row, unheeded })));
+    lastFile.keep(heeded.map(({ draft, ...said }) => ({ id: draft.id!, ...said })));
   }
 
   function correctStock(

@@ -2354,6 +2354,7 @@ it.each([
   'Description,Style,Price\nBlue shirt,Slim,50\nRed shirt,Slim,20',
   'Article,Description,Price\nBlue shirt,Cotton,50\nRed shirt,Cotton,20',
   'Style,Description,Price\nBlue shirt,,50\nRed shirt,Cotton,20',
+  'Model,Part description,Price\nCorolla,Blue shirt,50\nCorolla,Red shirt,20',
   'Products,Model,Price\nShirts,Blue shirt,50\nShirts,Red shirt,20',
   'Stock item,Model,Price\nYes,Blue shirt,50\nYes,Red shirt,20',
 ])('calls goods by their names and not by what stands beside them: %s', async (list) => {

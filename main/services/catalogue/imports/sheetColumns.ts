@@ -126,7 +126,8 @@ export function findColumns(sheet: SheetColumns): void {
   // "Item" may be the number of the line or the supplier's, and the goods be named beside it.
   for (const heading of having('name')) {
     const isCode = having('name').length > 1 ? areCodes(heading) : areNamedBeside(heading);
-    if (isCode || (having('name', 'description').length > 1 && isNumbering(heading))) give(heading);
+    const isBeside = having('name', 'description').length > 1;
+    if (isCode || (isNumbering(heading) && (isBeside || areLineNumbers(heading)))) give(heading);
   }
   // Some lists call their goods by a description.
   if (having('name').length === 0) for (const heading of having('description')) give(heading, 'name');

@@ -289,12 +289,12 @@ function lowersPrice({ unit_price, product }: SaleLine, { base }: CatalogueEntry
   return !product.allow_price_override || unit_price < base;
 }
 
-/** Another tax changes what the customer pays, as another price does. The lines of trade work bring their own. */
-function changesTax({ source, tax_rate, tax_inclusive, product }: SaleLine): boolean {
+/** Another tax changes what the customer pays, as another price does. Trade work and agreed prices bring their own. */
+function changesTax({ source, tax_rate, tax_inclusive, product, given_earlier }: SaleLine): boolean {
   if (source) return false;
-  return (
-    tax_rate !== (product.tax_rate ?? 0) || (tax_rate > 0 && tax_inclusive !== (product.tax_inclusive === 1))
-  );
+  if (tax_rate !== (product.tax_rate ?? 0)) return true;
+  const isUsual = tax_inclusive === (product.tax_inclusive === 1);
+  return tax_rate > 0 && !isUsual && tax_inclusive !== given_earlier?.tax_inclusive;
 }
 
 /**

@@ -20,6 +20,8 @@ export type GivenEarlier = {
   promotion_id: number | null;
   approved_by: number | null;
   list_price: number | null;
+  /** Whether the agreed price has its tax in it. */
+  tax_inclusive: boolean | null;
 };
 
 export type Promised = {
@@ -52,10 +54,12 @@ export function promisedByQuote(ctx: ServiceContext, quoteId: number, shownTotal
   const quote = findRow(ctx, 'invoices', quoteId);
   if (quote && shownTotal !== undefined && quote.total !== shownTotal) throw workChanged(quote.invoice_no);
   const lines = ctx.db
-    .prepare<PromisedLine>(
-      `SELECT product_id, variant_id, name, quantity, unit_price, discount_amount, list_price FROM invoice_items WHERE invoice_id = ?`,
+    .prepare<Omit<PromisedLine, 'tax_inclusive'> & { tax_inclusive: number }>(
+      `SELECT product_id, variant_id, name, quantity, unit_price, discount_amount, list_price, tax_inclusive
+       FROM invoice_items WHERE invoice_id = ?`,
     )
-    .all(quoteId);
+    .all(quoteId)
+    .map((line) => ({ ...line, tax_inclusive: line.tax_inclusive === 1 }));
   return { lines, withPrices: true, tested: false, quote: quote?.uuid ?? null };
 }
 

@@ -962,6 +962,39 @@ test.each(['lay-by', 'quote'])('fewer units of a %s get their share of its disco
   expect([saleCount(), screen.seen.approvals]).toEqual([1, 0]);
 });
 
+test.each([
+  ['quote', true, 1000],
+  ['quote', false, 1100],
+  ['lay-by', true, 1000],
+  // Which follows a price that has fallen.
+  ['lay-by', false, 1000],
+])(
+  'a %s with its tax in the price (%s) costs %i once the shop does otherwise',
+  async (kind, agreed, total) => {
+    const taxed = { ...TEA, id: tea.id, tax_rate_id: addRow(shop.db, 'tax_rates', { rate: 10 }) };
+    await desk.product({ ...taxed, tax_inclusive: agreed });
+    const customer_id = await desk.customer();
+    if (kind === 'quote') {
+      const lines = [{ product_id: tea.id, quantity: 1 }];
+      const { invoice } = await shop.call('invoices.save', { customer_id, lines });
+      await desk.product({ ...taxed, tax_inclusive: !agreed });
+      await loadQuote(till, invoice.id);
+    } else {
+      await scan(till, 'TEA-1');
+      await choose(customer_id);
+      await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+      await desk.product({ ...taxed, tax_inclusive: !agreed });
+      await resumeHeld(till, (await heldList())[0]!);
+    }
+    await loadPrices(till);
+    const { due } = till.getState().priced;
+    await openPay(till);
+    await complete(till, [{ method: till.host.app().payment_methods![0]!, amount: due }]);
+    const sold = desk.value('SELECT total FROM sales');
+    expect([screen.seen.approvals, sold]).toEqual([0, total]);
+  },
+);
+
 /** At the owner's till, since a cashier may not sell quotes. */
 async function openQuote(id: number) {
   await desk.openShifts(['owner']);

@@ -1,7 +1,7 @@
 import type { CartGoods, CartProduct, ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import { goodsName, goodsPrice, isSet } from '../../../../shared/catalogue/goods.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
-import { type CartLine, netOfGoods } from '../../../../shared/sales/cart.ts';
+import { type CartLine, computeCartTotals } from '../../../../shared/sales/cart.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
 
 /** How products become cart lines. */
@@ -42,7 +42,7 @@ export type SaleLine = CartLine & {
   /** What the lay-by promised. Today's price holds where it is lower. */
   laid_by?: Pick<
     CartLine,
-    'unit_price' | 'discount_amount' | 'discount_percent' | 'discount_reason' | 'is_comp'
+    'unit_price' | 'tax_inclusive' | 'discount_amount' | 'discount_percent' | 'discount_reason' | 'is_comp'
   >;
 };
 
@@ -139,7 +139,7 @@ export function withVariant(line: SaleLine, variant: SoldVariant): SaleLine {
 
 /**
  * The line with its goods as the catalogue has them now. Trade work, quotes and scale labels keep their price, and
- * goods keep the tax of today. Without its category and collection, the till would miss promotions that checkout gives.
+ * goods have the tax rate of today. Without its category and collection, the till would miss promotions that checkout gives.
  */
 export function withCatalogue(line: SaleLine, { product, variants }: CartGoods): SaleLine {
   const variant = variants.find(({ id }) => id === line.variant_id);
@@ -162,11 +162,18 @@ export function withCatalogue(line: SaleLine, { product, variants }: CartGoods):
   const today = { ...taxed, unit_price: price, base_price: price, minimum_price, price_agreed: false };
   if (line.laid_by) {
     const promised = { ...taxed, ...line.laid_by, base_price: null, minimum_price, price_agreed: true };
-    const cheaper = !line.own_price && netOfGoods({ ...today, ...NO_DISCOUNT }) < netOfGoods(promised);
-    return cheaper ? { ...today, ...NO_DISCOUNT } : promised;
+    const undiscounted = { ...today, ...NO_DISCOUNT };
+    const cheaper = !line.own_price && totalOf(undiscounted) < totalOf(promised);
+    return cheaper ? undiscounted : promised;
   }
+  if (line.price_agreed) return { ...taxed, ...agreedTax(line) };
   return line.base_price == null || line.scanned_code ? taxed : today;
 }
+
+const totalOf = (line: SaleLine) => computeCartTotals([line]).total;
+
+/** An agreed price goes on with its tax in it, or on top, whatever the shop does by now. Without a tax neither was agreed. */
+const agreedTax = ({ tax_rate, tax_inclusive }: SaleLine) => (tax_rate ? { tax_inclusive } : undefined);
 
 const NO_DISCOUNT = { discount_amount: 0, discount_percent: 0, discount_reason: null, is_comp: false };
 
@@ -192,7 +199,8 @@ export function withQuantity(line: SaleLine, quantity: number): SaleLine {
 /** A line of a lay-by. What a promotion took off when it began was promised as well. */
 export function laidByLine(line: SaleLine): SaleLine {
   const { unit_price, discount_amount, discount_percent, discount_reason, is_comp } = line;
-  const laid_by = { unit_price, discount_amount, discount_percent, discount_reason, is_comp };
+  const discount = { discount_amount, discount_percent, discount_reason, is_comp };
+  const laid_by = { unit_price, ...agreedTax(line), ...discount };
   const agreed = agreedDiscount(line);
   return { ...line, promotion_id: null, base_price: null, price_agreed: true, laid_by, agreed };
 }
