@@ -63,10 +63,17 @@ export function cashPlaces(
   const counted = countedDrawers(ctx, cash, ...usedSince(lately));
   // Whichever of them it was, the ledger comes to the same, so those of the day will do. Most takings go to the bank after a right count.
   const [recently, ...days] = usedSince(daysAgo(ctx, 1));
-  const ofBranch = ['AND (branch_id <> ?) IS NOT TRUE', branch_id ?? taken?.branch_id ?? null] as const;
-  const elsewhere = drawersElsewhere(ctx, cash, `${ofBranch[0]} ${recently}`, ofBranch[1], ...days).filter(
-    (drawer) => !to_bank || drawer.status === 'open' || stillOff(ctx, drawer) < 0,
-  );
+  const branch = branch_id ?? taken?.branch_id ?? null;
+  const isNear = (drawer: CashShift) => Number(drawer.branch_id === ctx.branchId);
+  const elsewhere = drawersElsewhere(
+    ctx,
+    cash,
+    `AND (branch_id <> ?) IS NOT TRUE ${recently}`,
+    branch,
+    ...days,
+  )
+    .filter((drawer) => !to_bank || drawer.status === 'open' || stillOff(ctx, drawer) < 0)
+    .sort((one, other) => isNear(other) - isNear(one));
   const countsSeenOf = may(ctx, 'cash.shift.any') ? null : onlyOwner(ctx, 'shift');
   const seesCount = ({ user_id }: CashShift) => countsSeenOf === null || countsSeenOf === user_id;
   const byHand = movedByHand(

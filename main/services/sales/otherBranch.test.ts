@@ -141,7 +141,7 @@ test.each([
 ])('what another branch enters is in stock where the goods are ($back_where_sold)', async (one) => {
   const { back_where_sold, stock } = one;
   await openBranches('retail');
-  const tea = await tills[0].product({ track_stock: false, opening_stock: 0 });
+  const tea = await tills[0].product({ name: 'Tea' });
   const { sale } = await tills[0].sell([tills[0].line(tea, 3)], [tills[0].pay('cash', 3000)]);
   await business.settle();
   const { value, personId } = tills[1];
