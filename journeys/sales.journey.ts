@@ -216,10 +216,15 @@ test('an owner without a drawer says that a counted sale was never paid in cash'
   const counted = (await expectedCash())!;
   const { items, payments } = await window.ask('sales.get', { id: MISTAKE });
   const { product_id, name, unit_price } = items[0]!;
-  await window.ask('sales.checkout', {
-    lines: [{ key: 'mug', product_id: product_id!, name, quantity: 1, unit_price }],
-    payments: [{ payment_method_id: payments[0]!.payment_method_id, amount: unit_price }],
-  });
+  const { payment_method_id } = payments[0]!;
+  const { customer_id } = (await window.ask('sales.get', { id: ON_CREDIT })).sale;
+  const lines = [{ key: 'mug', product_id: product_id!, name, quantity: 1, unit_price }];
+  const deposit = 400;
+  const onLayby = { lines, total: unit_price, deposit, payment_method_id, customer_id };
+  const { id: held_sale_id } = await window.ask('layby.create', onLayby);
+  const cash = unit_price - deposit;
+  const paid = [{ payment_method_id, amount: cash }];
+  await window.ask('sales.checkout', { lines, customer_id, held_sale_id, payments: paid });
   const [sale] = (await window.ask('sales.list', {})).rows;
   const { shift } = await window.ask('cash.closeShift', { actual_cash: counted + unit_price });
 
@@ -229,11 +234,13 @@ test('an owner without a drawer says that a counted sale was never paid in cash'
   await window.fill('Reason *', 'Paid by card');
   await window.page.waitForSelector('[role=dialog] [type=submit]:disabled');
   await window.choose('Paid out of *', `never_paid ${shift.id}`);
+  // The lay-by keeps its deposit.
+  await window.sees('the drawer was then $6.00 over');
   await window.press('Void sale');
   await approve(MANAGER_PIN);
   await window.sees('Voided because');
   const report = await window.ask('cash.shiftReport', { id: shift.id });
-  expect([report.expectedCash, report.shift.difference]).toEqual([counted, unit_price]);
+  expect([report.expectedCash, report.shift.difference]).toEqual([counted + deposit, cash]);
 });
 
 testOfferedActions(

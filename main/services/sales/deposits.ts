@@ -238,7 +238,7 @@ export function getDeposit(ctx: ServiceContext, id: number): DepositReceipt {
       .all(id),
     payments: ctx.db
       .prepare<DepositPayment>(
-        `SELECT p.*, m.name AS method_name FROM deposit_receipt_payments p
+        `SELECT p.*, m.name AS method_name, m.kind AS method_kind FROM deposit_receipt_payments p
          JOIN payment_methods m ON m.id = p.payment_method_id WHERE p.receipt_id = ? ORDER BY p.id`,
       )
       .all(id),

@@ -56,7 +56,7 @@ const WORK_OF_DEPOSIT = Object.values(WORK_TABLES)
 export function salePayments(ctx: ServiceContext, saleId: number): SalePayment[] {
   return ctx.db
     .prepare<SalePayment>(
-      `SELECT p.*, (${WORK_OF_DEPOSIT}) AS source_uuid, m.name AS method_name, m.code AS method_code
+      `SELECT p.*, (${WORK_OF_DEPOSIT}) AS source_uuid, m.name AS method_name, m.code AS method_code, m.kind AS method_kind
        FROM sale_payments p JOIN payment_methods m ON m.id = p.payment_method_id
        WHERE p.sale_id = ? ORDER BY p.id`,
     )

@@ -72,7 +72,11 @@ export type SaleWithNames = Sale & { customer_name: string | null; cashier_name:
 export type SaleListRow = SaleWithNames & { item_count: number };
 export type SaleItem = Tables['sale_items'];
 /** A cash payment is stored net of the change that it gave. */
-export type SalePayment = Tables['sale_payments'] & { method_name: string; method_code: string };
+export type SalePayment = Tables['sale_payments'] & {
+  method_name: string;
+  method_code: string;
+  method_kind: string;
+};
 export type SaleReturn = Tables['sale_returns'] & { user_name: string | null };
 
 /** A later payment on account. `amount` is the part of it that went to this sale. */
@@ -154,7 +158,10 @@ export type ResumedSale = HeldSale & {
 };
 
 export type DepositLine = Tables['deposit_receipt_lines'];
-export type DepositPayment = Tables['deposit_receipt_payments'] & { method_name: string };
+export type DepositPayment = Tables['deposit_receipt_payments'] & {
+  method_name: string;
+  method_kind: string;
+};
 export type PaidBy = Pick<DepositPayment, 'payment_method_id' | 'method_name' | 'amount'>;
 
 export type DepositReceipt = Omit<Tables['deposit_receipts'], 'status'> & {

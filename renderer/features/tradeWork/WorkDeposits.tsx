@@ -83,12 +83,8 @@ function standing(lines: DepositReceipt['lines']): number {
 function VoidDepositDialog({ receipt, onClose }: { receipt: DepositReceipt; onClose: () => void }) {
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
-  const methods = useApp((app) => app.payment_methods) ?? [];
-  // One that was switched off isn't known here, and may have been cash.
   const notCash = receipt.payments
-    .filter(
-      ({ payment_method_id: id }) => (methods.find((method) => method.id === id)?.kind ?? 'cash') !== 'cash',
-    )
+    .filter(({ method_kind }) => method_kind !== 'cash')
     .reduce((sum, { amount }) => sum + amount, 0);
   const amount = standing(receipt.lines) - notCash;
   const [place, setPlace] = useState<string | null>(null);

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import type { SaleDetail } from '../../../main/services/sales/records.ts';
 import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
 import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
-import { useApp } from '../../core/app.ts';
 import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
@@ -18,16 +17,13 @@ export function VoidDialog({ open, detail, authorize, onClose }: Props) {
   const { sale, items, payments } = detail;
   // Also where other goods, or another table's order, were paid with it.
   const ofTable = items.some(({ source_kind }) => source_kind === 'restaurant_order');
-  const methods = useApp((app) => app.payment_methods) ?? [];
-  // One that was switched off isn't known here, and may have been cash.
-  const cash = payments.filter(
-    ({ payment_method_id: id }) => (methods.find((method) => method.id === id)?.kind ?? 'cash') === 'cash',
-  );
   const paidEarlier = payments
     .filter(({ method_code }) => isPaidEarlier({ code: method_code }))
     .reduce((sum, { amount }) => sum + amount, 0);
   const { askingCount, countQuestion } = useBeforeCount();
-  const amount = cash.reduce((sum, { amount }) => sum + amount, 0);
+  const amount = payments
+    .filter(({ method_kind }) => method_kind === 'cash')
+    .reduce((sum, { amount }) => sum + amount, 0);
   const [place, setPlace] = useState<string | null>(null);
   const { placeField, said, isOpenQuestion } = useCashPlace({
     ...{ value: place, onChange: setPlace, amount },
