@@ -5,6 +5,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { openDatabase } from '../../db/driver.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
+import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
@@ -49,14 +50,31 @@ async function breakBackupFolder() {
 describe('the owner’s reset', () => {
   it('keeps the stock, and no loss or gain is booked once that is what the shop really has', async () => {
     const sample = till.value(`SELECT product_id FROM inventory_levels WHERE quantity > 0 LIMIT 1`);
-    const own = await till.product();
+    const [own, counted] = [await till.product(), await till.product()];
     await till.openShifts(['owner']);
-    await till.sell([till.line(own, 3)], [till.pay('cash', 3000)]);
-    await perform(['sales', 'shifts']);
+    await till.sell([till.line(own, 9)], [till.pay('cash', 9000)]);
+    const buyer = buyerOf(shop);
+    await buyer.receive(await buyer.order([{ product_id: own.id, quantity: 2, unit_cost: 900 }]), [2]);
+    const count = async (counted_quantity: number) => {
+      const product_ids = [counted.id];
+      const is_opening = (await shop.call('inventory.isFirstCount', { product_ids }))?.were_there;
+      const begun = await shop.call('inventory.startCount', { kind: 'cycle', product_ids, is_opening });
+      const items = begun.items.map(({ id }) => ({ id, counted_quantity }));
+      await shop.call('inventory.saveCountItems', { count_id: begun.id, items });
+      await shop.call('inventory.runCount', { id: begun.id });
+      await shop.app.countRunner.idle();
+    };
+    await count(9);
+    const suggested = async () => (await shop.call('purchasing.reorderSuggestions')).map(({ name }) => name);
+    expect(await suggested()).toContain(own.name);
+    await perform(['sales', 'shifts', 'purchasing']);
+    expect(await suggested()).not.toContain(own.name);
     const set = (product_id: number, quantity: number) =>
       shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment' });
     await set(own.id, 10);
     await set(sample, 0);
+    await count(4);
+    await shop.call('products.save', { id: own.id, name: own.name, cost_price: 600, selling_price: 1000 });
     expect(till.ledger()).not.toHaveProperty('5100');
     await till.openShifts(['owner']);
     await till.sell([till.line(own, 1)], [till.pay('cash', 1000)]);

@@ -6,22 +6,26 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { FirstCount } from './counts/records.ts';
 import type { NamedGoods } from './goods.ts';
 import { defaultWarehouseId } from './places.ts';
-import { CAME_IN, wasEverStocked } from './stockValue.ts';
+import { CAME_IN, FIRST_STOCK, wasEverStocked } from './stockValue.ts';
 
 /**
  * Stock that was there before the ledger knew of it is what the shop began with, and no gain. Whoever first counts a place says
  * so of the whole count (`is_opening`). Where nobody has, the movements of the goods tell.
  */
 
+/** SQL for when a data reset last cleared the sales, or ''. It keeps the stock that they have left, and the accounts begin with that. */
+const SALES_CLEARED = `(SELECT IFNULL(MAX(created_at), '') FROM audit_logs WHERE action IN ('data.reset', 'data.reset_received')
+  AND EXISTS (SELECT 1 FROM json_each(after_json, '$.groups') WHERE value = 'sales'))`;
+
 /**
- * SQL for whether such a count was the first of the goods in its place. A full count may take days, and name again what was counted on the
- * first one: what has changed since then is lost or gained.
+ * SQL for whether such a count was the first of the goods in its place, but for those from before the practice sales were cleared. A full
+ * count may take days, and name again what was counted on the first one: what has changed since then is lost or gained.
  */
 const opensWith = (count: string, goods: { product: string; variant: string }, at: string) => `EXISTS (
   SELECT 1 FROM stock_counts c WHERE c.id = ${count} AND c.is_opening AND NOT EXISTS (
     SELECT 1 FROM stock_count_items i JOIN stock_counts earlier ON earlier.id = i.count_id
     WHERE i.product_id = ${goods.product} AND i.variant_id IS ${goods.variant} AND i.applied_at < ${at}
-      AND earlier.warehouse_id = c.warehouse_id AND earlier.id <> c.id))`;
+      AND i.applied_at > ${SALES_CLEARED} AND earlier.warehouse_id = c.warehouse_id AND earlier.id <> c.id))`;
 
 /** SQL for whether a movement is what such a count has found. */
 export const IS_OF_OPENING_COUNT = `(reference_type IS 'stock_count' AND ${opensWith(
@@ -42,6 +46,20 @@ export const opensStock = (
   db
     .prepare(`SELECT 1 WHERE ${opensWith('?1', { product: '?2', variant: '?3' }, '?4')}`)
     .get(countId, product_id, variant_id || null, now()) !== undefined;
+
+/** When practice sales were last cleared, or '' if that wasn't after `since`. */
+export function salesClearedAt({ db }: ServiceContext, since = ''): string {
+  const { at } = db.prepare<{ at: string }>(`SELECT ${SALES_CLEARED} AS at`).get()!;
+  return at > since ? at : '';
+}
+
+/** Whether the business began with all that ever came in of a product, so that its cost says what that was worth. */
+export function hasOnlyOpeningStock(ctx: ServiceContext, productId: number): boolean {
+  const others = `SELECT 1 FROM stock_movements WHERE product_id = ? AND created_at > ? AND ${CAME_IN}
+    AND movement_type <> 'opening_stock' AND reference_type IS NOT 'putaway' AND reference_type IS NOT '${FIRST_STOCK}'
+    AND NOT ${IS_OF_OPENING_COUNT}`;
+  return ctx.db.prepare(others).get(productId, salesClearedAt(ctx)) === undefined;
+}
 
 type Found = NamedGoods & { quantity: number };
 /** `at` is when it was, unless that is now, and `butFor` the uuid of a movement that is left out. */
@@ -78,7 +96,8 @@ const BEGINNING_DAYS = 30;
  * Whether people are asked if the goods of a count were there before their stock was kept, and what they most likely say. They are as
  * long as some were never counted there, and the place hasn't been counted, or opened with some stock, for longer than it takes to
  * begin. Where the branch has kept stock for longer than that, what is missing was most likely lost, and what a new back room holds was
- * carried there from the shop, whose count lacks it. Another branch may join with stock of its own.
+ * carried there from the shop, whose count lacks it. Another branch may join with stock of its own. A shop that has just cleared its
+ * practice sales begins with them.
  */
 export function isFirstCount(
   ctx: ServiceContext,
@@ -86,11 +105,13 @@ export function isFirstCount(
 ): FirstCount | null {
   const place = warehouse_id ?? defaultWarehouseId(ctx);
   const begun = addDays(now(), -BEGINNING_DAYS);
-  const counted = `SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id WHERE c.warehouse_id = ?1`;
+  const cleared = salesClearedAt(ctx, begun);
+  const counted = `SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
+    WHERE c.warehouse_id = ?1 AND i.applied_at > ?2`;
   const cameInto = (places: string) => `SELECT 1 FROM stock_movements
-    WHERE ${CAME_IN} AND warehouse_id ${places} AND created_at < ?2 AND id > 0`;
+    WHERE ${CAME_IN} AND warehouse_id ${places} AND +created_at > ?2 AND created_at < ?3 AND id > 0`;
   const isBegun = ctx.db.prepare(
-    `${counted} AND i.applied_at < ?2 UNION ALL ${cameInto('= ?1')} AND movement_type = 'opening_stock' LIMIT 1`,
+    `${counted} AND i.applied_at < ?3 UNION ALL ${cameInto('= ?1')} AND movement_type = 'opening_stock' LIMIT 1`,
   );
   const isBranchBegun = ctx.db.prepare(
     `${cameInto(`IN (SELECT id FROM warehouses
@@ -98,10 +119,11 @@ export function isFirstCount(
   );
   const uncounted = ctx.db.prepare(
     `SELECT 1 FROM products p WHERE deleted_at IS NULL AND track_stock = 1 AND is_active
-       AND (?2 IS NULL OR category_id = ?2) AND (?3 IS NULL OR id IN (SELECT value FROM json_each(?3)))
-       AND NOT EXISTS (${counted} AND i.product_id = p.id AND i.applied_at IS NOT NULL) LIMIT 1`,
+       AND (?3 IS NULL OR category_id = ?3) AND (?4 IS NULL OR id IN (SELECT value FROM json_each(?4)))
+       AND NOT EXISTS (${counted} AND i.product_id = p.id) LIMIT 1`,
   );
   const products = product_ids?.length ? JSON.stringify(product_ids) : null;
-  if (isBegun.get(place, begun) || !uncounted.get(place, category_id ?? null, products)) return null;
-  return { were_there: !isBranchBegun.get(place, begun) };
+  if (isBegun.get(place, cleared, begun) || !uncounted.get(place, cleared, category_id ?? null, products))
+    return null;
+  return { were_there: !isBranchBegun.get(place, cleared, begun) };
 }

@@ -132,6 +132,16 @@ test('the first stock and the first cost of a product are no gain', async () => 
   expect(till.ledger()).toEqual({ 1200: 7000, 3000: -7000 });
 });
 
+test('the right cost of what the first count found is no loss, and that of what a later one found is', async () => {
+  const goods = await till.product({ opening_stock: 0 });
+  await count(goods, 10, { is_opening: true });
+  await cost(goods, 500);
+  expect(till.ledger()).toEqual({ 1200: 5000, 3000: -5000 });
+  await count(goods, 11);
+  await cost(goods, 400);
+  expect(till.ledger()).toEqual({ 1200: 4400, 3000: -5000, 5100: 600 });
+});
+
 /** Each lets days go by, has goods delivered to the shop or sent to the store, or counts the shop, its store or another branch. People leave the tick as it is. */
 type Step = number | ['delivery' | 'transfer' | 'shop' | 'store' | 'branch', number];
 test.each<[string, Step[], Record<string, number>]>([

@@ -276,11 +276,3 @@ export function wasFirstBought({ db }: ServiceContext, productId: number): boole
     FROM stock_movements m WHERE product_id = ? AND ${CAME_IN} ORDER BY created_at, id LIMIT 1`;
   return db.prepare<{ bought: number | null }>(first).get(productId)?.bought === 1;
 }
-
-/** Whether all that ever came in of a product is its opening stock, so that its cost says what that was worth. */
-export function hasOnlyOpeningStock({ db }: ServiceContext, productId: number): boolean {
-  const others = `SELECT 1 FROM stock_movements WHERE product_id = ? AND quantity > 0
-    AND movement_type NOT IN ('opening_stock', 'return', 'void')
-    AND reference_type IS NOT 'putaway' AND reference_type IS NOT '${FIRST_STOCK}'`;
-  return db.prepare(others).get(productId) === undefined;
-}

@@ -6,15 +6,10 @@ import { uuidOf } from '../../db/links.ts';
 import { asSameAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { type Cost, costOf, isFarOff, isMistyped } from './correctedPrices.ts';
+import { hasOnlyOpeningStock } from './foundFirst.ts';
 import { goodsUuids, type NamedGoods, stockCost } from './goods.ts';
 import { lastMovement, moveStock } from './portions.ts';
-import {
-  type AddedKind,
-  hasOnlyOpeningStock,
-  postingStockValue,
-  postStockValue,
-  wasFirstBought,
-} from './stockValue.ts';
+import { type AddedKind, postingStockValue, postStockValue, wasFirstBought } from './stockValue.ts';
 
 /** As `postingStockValue`, for a cost price that somebody types. What was sold at a mistyped one cost as much too. */
 export function postingTypedCost(

@@ -23,7 +23,7 @@ import { OffTheShelfNotices } from './OffTheShelf.tsx';
 import { OriginField } from './OriginField.tsx';
 import { SerialPick } from './SerialPick.tsx';
 import { StockCellsTable } from './StockCellsTable.tsx';
-import { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
+import { type StockReason, StockReasonField } from './StockReasonField.tsx';
 import { stockKey, useTypedOver } from './stockAt.ts';
 import {
   changesIn,
@@ -241,12 +241,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
           })}
         </p>
       )}
-      <Field
-        label={t('inventory.adjust.field.reason')}
-        hint={mode === 'change' && !asksOrigin && t('inventory.adjust.delivery_hint')}
-      >
-        <StockReasonSelect {...form.field('reason')} />
-      </Field>
+      <StockReasonField {...form.field('reason')} mode={mode} isFirst={asksOrigin} />
       {changes.some(isAdded) && <OriginField {...form.field('is_bought')} isFirst={asksOrigin} />}
       <TextareaField
         {...form.field('note')}

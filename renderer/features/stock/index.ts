@@ -9,7 +9,7 @@ export { Quantity, type QuantityProps } from './Quantity.tsx';
 export { SerialChoice, SerialPick } from './SerialPick.tsx';
 export { StockPlaceField, type StockPlaceFieldProps } from './StockPlaceField.tsx';
 export { StockQuantitiesDialog } from './StockQuantitiesDialog.tsx';
-export { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
+export { type StockReason, StockReasonField } from './StockReasonField.tsx';
 export { type HeldStock, stockKey, useStockAt, useTypedOver } from './stockAt.ts';
 export { isAdjustable } from './stockCells.ts';
 export {

@@ -1,7 +1,7 @@
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
 import { changeBy } from '../../../shared/inventory/corrections.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
-import type { StockReason } from './StockReasonSelect.tsx';
+import type { StockReason } from './StockReasonField.tsx';
 
 /** What the stock dialogs need to know of a product. */
 export type StockProduct = Pick<

@@ -13,21 +13,13 @@ import {
   placeName,
   SerialPick,
   type StockReason,
-  StockReasonSelect,
+  StockReasonField,
   stockKey,
   useBeforeCount,
   useStockToCorrect,
   useTypedOver,
 } from '../../features/stock/index.ts';
-import {
-  Chips,
-  Field,
-  FormDialog,
-  NumberField,
-  SelectField,
-  TextareaField,
-  useForm,
-} from '../../kit/index.ts';
+import { Chips, FormDialog, NumberField, SelectField, TextareaField, useForm } from '../../kit/index.ts';
 
 type Props = {
   row: LevelRow;
@@ -153,13 +145,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
           onChange={form.field('serials').onChange}
         />
       )}
-      <Field
-        name="reason"
-        label={t('inventory.adjust.field.reason')}
-        hint={mode === 'change' && !isFirst && t('inventory.adjust.delivery_hint')}
-      >
-        <StockReasonSelect {...form.field('reason')} />
-      </Field>
+      <StockReasonField {...form.field('reason')} mode={mode} isFirst={isFirst} />
       {change > 0 && <OriginField {...form.field('is_bought')} isFirst={isFirst} />}
       {several && (
         <SelectField

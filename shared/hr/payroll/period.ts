@@ -32,6 +32,9 @@ export function monthsLeft(period: Period, paid: readonly Period[]): number {
 /** In days. Until then, a month that has ended may still have to be paid. */
 const PAID_WITHIN = 7;
 
+/** In days, of those who pay each week or every two. */
+const WEEKLY = [7, 14];
+
 /** So many payrolls tell how often a business pays. */
 const RECENT = 3;
 
@@ -64,5 +67,9 @@ function periodAfter(period: Period): Period {
   const from = addDays(period.to, 1);
   if (isHalfMonth(period))
     return { from, to: from.endsWith('-01') ? `${from.slice(0, 7)}-15` : lastOfMonth(from) };
-  return { from, to: addDays(monthsIn(period) < 1 ? addDays(from, daysIn(period)) : addMonths(from, 1), -1) };
+  const days = daysIn(period);
+  // A business that begins within a month first pays the rest of it.
+  const isMonthly =
+    monthsIn(period) === 1 || (period.to === lastOfMonth(period.from) && !WEEKLY.includes(days));
+  return { from, to: addDays(isMonthly ? addMonths(from, 1) : addDays(from, days), -1) };
 }

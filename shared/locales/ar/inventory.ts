@@ -18,6 +18,8 @@ export const inventory: Texts = {
   'inventory.adjust.toast.failed': 'تعذرت تسوية المخزون',
   'inventory.adjust.field.reason': 'السبب',
   'inventory.adjust.delivery_hint': 'لا تضف بضاعة لم يُسجَّل توريدها بعد، وإلا حُسبت مرتين.',
+  'inventory.adjust.mistyped_hint':
+    'هل أخطأت في كتابة ما كان هنا قبل استخدام هذا البرنامج؟ اختر «المخزون الافتتاحي»، فلا يُحسب خسارة ولا ربحًا.',
   'inventory.adjust.field.note': 'ملاحظة',
   'inventory.adjust.note_placeholder': 'ماذا حدث؟ تبقى الملاحظة مع التغيير.',
   'inventory.adjust.everywhere': 'كل المستودعات معًا',

@@ -481,6 +481,8 @@ export const hr: Texts = {
     'Solo quien gestiona a los usuarios puede corregir horas. Pregúntele antes de pagar.',
   'hr.payroll.paid_leave':
     'Con permiso o vacaciones pagados que su paga no incluye: {names}. Si se les deben pagar, registre un bono, con esos días como motivo.',
+  'hr.payroll.long_leave':
+    'Sus vacaciones o permisos pagados les dan más horas de las que han trabajado últimamente en una semana: {names}. Regístrelos solo para los días en que habrían trabajado y, si son más cortos, corrija “Horas al día” en su ficha.',
   'hr.payroll.leave_and_bonus':
     'Cobran por horas sus vacaciones o permisos, y además un bono: {names}. Si ese bono era por esos días, quítelo y prepare de nuevo esta nómina.',
   'hr.payroll.nothing_to_pay':

@@ -18,6 +18,8 @@ export const inventory: Texts = {
   'inventory.adjust.field.reason': 'Motivo',
   'inventory.adjust.delivery_hint':
     'No añada mercancía cuya entrega aún está por registrar, o contará dos veces.',
+  'inventory.adjust.mistyped_hint':
+    '¿Escribió mal lo que ya había antes de usar este programa? Elija «Existencias iniciales», y no contará como pérdida ni ganancia.',
   'inventory.adjust.field.note': 'Nota',
   'inventory.adjust.note_placeholder': '¿Qué pasó? Queda anotado con el cambio.',
   'inventory.adjust.everywhere': 'Todos los almacenes a la vez',

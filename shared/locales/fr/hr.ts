@@ -486,6 +486,8 @@ export const hr: Texts = {
     'Seule une personne qui gère les utilisateurs peut corriger les heures. Demandez-lui avant de payer.',
   'hr.payroll.paid_leave':
     'En congé payé, non compris dans leur paie : {names}. Pour le leur payer, enregistrez une prime, avec ces jours comme motif.',
+  'hr.payroll.long_leave':
+    'Leur congé payé leur compte plus d’heures qu’ils n’en ont fait dernièrement en une semaine : {names}. Ne le posez que pour les jours où ils auraient travaillé et, si ceux-ci sont plus courts, corrigez « Heures par jour » dans leur fiche.',
   'hr.payroll.leave_and_bonus':
     'Payés à l’heure pour leur congé, avec une prime en plus : {names}. Si cette prime était pour le congé, retirez-la et préparez à nouveau cette paie.',
   'hr.payroll.nothing_to_pay':

@@ -18,6 +18,8 @@ export const inventory: Texts = {
   'inventory.adjust.field.reason': 'Motif',
   'inventory.adjust.delivery_hint':
     'N’ajoutez pas d’articles dont la livraison reste à enregistrer, sinon ils compteront deux fois.',
+  'inventory.adjust.mistyped_hint':
+    'Aviez-vous mal saisi ce qu’il y avait avant ce programme ? Choisissez « Stock de départ », et ce ne sera ni une perte ni un gain.',
   'inventory.adjust.field.note': 'Note',
   'inventory.adjust.note_placeholder': 'Que s’est-il passé ? La note reste avec le changement.',
   'inventory.adjust.everywhere': 'Tous les entrepôts à la fois',

@@ -482,6 +482,8 @@ export const hr: Texts = {
     'Mai kula da masu amfani ne kaɗai zai iya gyara sa’o’i. Tambaye shi kafin ka biya.',
   'hr.payroll.paid_leave':
     'Suna hutun da ake biya, wanda ba ya cikin albashinsu: {names}. Idan za a biya su, rubuta kyauta, ka sa ranakun a matsayin dalili.',
+  'hr.payroll.long_leave':
+    'Hutun da ake biya yana ba su awanni fiye da waɗanda suka yi aiki kwanan nan a kowane mako: {names}. Nemi hutun ne kawai a ranakun da za su yi aiki, kuma idan ranakun gajeru ne, gyara “Awanni a yini” a bayanansu.',
   'hr.payroll.leave_and_bonus':
     'Ana biyan hutunsu bisa awa, da kuma kyauta: {names}. Idan kyautar ta hutun ce, cire ta ka sake shirya wannan zagaye.',
   'hr.payroll.nothing_to_pay':

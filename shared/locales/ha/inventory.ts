@@ -18,6 +18,8 @@ export const inventory: Texts = {
   'inventory.adjust.field.reason': 'Dalili',
   'inventory.adjust.delivery_hint':
     'Kada a ƙara kayan da ba a shigar da isowarsu ba tukuna, in ba haka ba za a ƙidaya su sau biyu.',
+  'inventory.adjust.mistyped_hint':
+    'Ka yi kuskure wajen rubuta abin da yake nan kafin ka fara amfani da wannan manhajar? Zaɓi “Yawan farko”, don kada a ƙidaya shi asara ko riba.',
   'inventory.adjust.field.note': 'Bayani',
   'inventory.adjust.note_placeholder': 'Me ya faru? Zai zauna tare da canjin.',
   'inventory.adjust.everywhere': 'Duk sito a lokaci ɗaya',

@@ -18,6 +18,8 @@ export const inventory: Texts = {
   'inventory.adjust.field.reason': 'कारण',
   'inventory.adjust.delivery_hint':
     'जिस माल की आवक अभी दर्ज होनी है, उसे यहाँ न जोड़ें, नहीं तो वह दो बार गिना जाएगा।',
+  'inventory.adjust.mistyped_hint':
+    'प्रोग्राम इस्तेमाल करने से पहले का माल गलत लिखा था? “शुरुआती स्टॉक” चुनें, ताकि यह नुकसान या फ़ायदा न गिना जाए।',
   'inventory.adjust.field.note': 'नोट',
   'inventory.adjust.note_placeholder': 'क्या हुआ? यह बदलाव के साथ रहेगा।',
   'inventory.adjust.everywhere': 'सभी गोदाम एक साथ',

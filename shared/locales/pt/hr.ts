@@ -481,6 +481,8 @@ export const hr: Texts = {
     'Só quem gere os utilizadores pode corrigir horas. Pergunte-lhe antes de pagar.',
   'hr.payroll.paid_leave':
     'Em férias ou licença pagas, que o pagamento não inclui: {names}. Se lhes devem ser pagas, registe um bónus, com esses dias como motivo.',
+  'hr.payroll.long_leave':
+    'As férias ou a licença pagas dão-lhes mais horas do que trabalharam ultimamente numa semana: {names}. Marque-as só para os dias em que teriam trabalhado e, se forem mais curtos, corrija “Horas por dia” na ficha.',
   'hr.payroll.leave_and_bonus':
     'Recebem à hora as férias ou a licença, e também um bónus: {names}. Se esse bónus era por esses dias, remova-o e prepare de novo este processamento.',
   'hr.payroll.nothing_to_pay':

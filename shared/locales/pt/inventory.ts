@@ -19,6 +19,8 @@ export const inventory: Texts = {
   'inventory.adjust.field.reason': 'Motivo',
   'inventory.adjust.delivery_hint':
     'Não adicione artigos cuja entrega ainda está por registar, ou contarão duas vezes.',
+  'inventory.adjust.mistyped_hint':
+    'Enganou-se ao escrever o que já havia antes de usar este programa? Escolha “Stock inicial”, e não contará como perda nem ganho.',
   'inventory.adjust.field.note': 'Nota',
   'inventory.adjust.note_placeholder': 'O que aconteceu? Fica com a alteração.',
   'inventory.adjust.everywhere': 'Todos os armazéns de uma vez',

@@ -479,6 +479,8 @@ export const hr: Texts = {
     'Ni anayesimamia watumiaji pekee anayeweza kurekebisha saa. Muulize kabla ya kulipa.',
   'hr.payroll.paid_leave':
     'Wako kwenye likizo ya malipo, ambayo haimo kwenye malipo yao: {names}. Ikiwa wanapaswa kulipwa, rekodi bonasi, na uandike siku hizo kama sababu.',
+  'hr.payroll.long_leave':
+    'Likizo ya malipo inawapa saa nyingi kuliko walizofanya kazi hivi karibuni katika wiki yoyote: {names}. Iombe kwa siku ambazo wangefanya kazi tu, na ikiwa siku hizo ni fupi, sahihisha “Saa kwa siku” kwenye rekodi yao.',
   'hr.payroll.leave_and_bonus':
     'Wanalipwa likizo yao kwa saa, na pia bonasi: {names}. Ikiwa bonasi hiyo ilikuwa ya likizo, iondoe na uandae awamu hii tena.',
   'hr.payroll.nothing_to_pay':

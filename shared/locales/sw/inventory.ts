@@ -18,6 +18,8 @@ export const inventory: Texts = {
   'inventory.adjust.field.reason': 'Sababu',
   'inventory.adjust.delivery_hint':
     'Usiongeze bidhaa ambazo mzigo wake bado haujaingizwa, la sivyo zitahesabiwa mara mbili.',
+  'inventory.adjust.mistyped_hint':
+    'Ulikosea kuandika kilichokuwepo kabla ya kutumia programu hii? Chagua “Stoki ya kuanzia”, ili isihesabiwe kama hasara au faida.',
   'inventory.adjust.field.note': 'Dokezo',
   'inventory.adjust.note_placeholder': 'Nini kilitokea? Hubaki pamoja na badiliko.',
   'inventory.adjust.everywhere': 'Maghala yote kwa pamoja',

@@ -467,6 +467,8 @@ export const hr: Texts = {
   'hr.payroll.others_correct_hours': '只有管理用户的人才能更正工时，请在发工资前询问他们。',
   'hr.payroll.paid_leave':
     '正在休带薪假，但工资中不包含这些天：{names}。如果需要支付，请登记一笔奖金，并在原因中写上这些日期。',
+  'hr.payroll.long_leave':
+    '带薪假给他们计算的工时多于近期任何一周的实际工时：{names}。请只为他们本应上班的日子请假；如果这些日子工时较短，请在其档案中更正“每天工时”。',
   'hr.payroll.leave_and_bonus':
     '休假已按小时计薪，另外还有奖金：{names}。如果这笔奖金是为该假期发的，请将其移除并重新编制本工资表。',
   'hr.payroll.nothing_to_pay': '本期没有应付工资：{names}。按小时计薪的人需要在“员工”页面有工时。',

@@ -17,6 +17,8 @@ export const inventory: Texts = {
   'inventory.adjust.toast.failed': '无法调整库存',
   'inventory.adjust.field.reason': '原因',
   'inventory.adjust.delivery_hint': '请勿添加尚待登记到货的商品，否则会重复计入。',
+  'inventory.adjust.mistyped_hint':
+    '开始使用本程序之前就有的数量当初填错了吗？请选择“期初库存”，这样就不算亏损或盈余。',
   'inventory.adjust.field.note': '备注',
   'inventory.adjust.note_placeholder': '发生了什么？会随此更改一起保存。',
   'inventory.adjust.everywhere': '同时调整所有仓库',

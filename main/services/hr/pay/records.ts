@@ -99,6 +99,8 @@ export type PayrollWarnings = {
   short_weeks: (Period & { full_name: string })[];
   /** Working days of paid leave of people whose pay doesn't include them, since they have neither a salary nor hours. */
   paid_leave: { full_name: string; days: number }[];
+  /** Who gets more hours for a week of paid leave than they usually work. */
+  long_leave: string[];
   /** Whose paid leave is in a draft as hours, beside a bonus that somebody may have recorded for it. */
   leave_and_bonus: string[];
   /** Whom a new draft would pay differently. */

@@ -6,7 +6,7 @@ import { daysWorked } from './attendance.ts';
 import type { Period } from './records.ts';
 
 /** The weeks to compare with. Whoever came on as many days in each of them usually does; others come when they are needed. */
-const BEFORE = [1, 2, 3, 4, 5, 6];
+export const WEEKS_BEFORE = [1, 2, 3, 4, 5, 6];
 
 type OfPerson = { user_id: number };
 
@@ -15,7 +15,7 @@ type OfPerson = { user_id: number };
  * leave. They may have forgotten both presses of a day, of which the time clock then knows nothing.
  */
 export function shortWeeks(ctx: ServiceContext, { from, to }: Period): (Period & OfPerson)[] {
-  const since = addDays(from, -7 * (BEFORE.length + 1));
+  const since = addDays(from, -7 * (WEEKS_BEFORE.length + 1));
   const worked = daysWorked(ctx, { from: since, to });
   const arrivals = Map.groupBy([...worked.values()].flat(), ({ date }) => date);
   const [firstArrival] = [...arrivals.keys()].sort();
@@ -30,7 +30,7 @@ export function shortWeeks(ctx: ServiceContext, { from, to }: Period): (Period &
   const closed = new Set(holidaysBetween(ctx, since, to).map(({ holiday_date }) => holiday_date));
   // Nobody came on a day on which several people do: the business was closed, and has recorded no holiday.
   for (let day = firstArrival; day <= latest.to; day = addDays(day, 1))
-    if (!arrivals.has(day) && BEFORE.some((before) => arrivals.get(addDays(day, -7 * before))?.[1]))
+    if (!arrivals.has(day) && WEEKS_BEFORE.some((before) => arrivals.get(addDays(day, -7 * before))?.[1]))
       closed.add(day);
   const leave = Map.groupBy(
     ctx.db
@@ -55,10 +55,10 @@ export function shortWeeks(ctx: ServiceContext, { from, to }: Period): (Period &
       const daysOf = (week: Period, isMeant: (day: string) => unknown, before = 0) =>
         [0, 1, 2, 3, 4, 5, 6].filter((day) => isMeant(addDays(week.from, day - 7 * before))).length;
       const isShort = (week: Period) => {
-        const usual = Math.max(...BEFORE.map((before) => daysOf(week, (day) => came.has(day), before)));
+        const usual = Math.max(...WEEKS_BEFORE.map((before) => daysOf(week, (day) => came.has(day), before)));
         return (
           daysOf(week, isAccounted) < usual &&
-          BEFORE.every((before) => daysOf(week, isAccounted, before) >= usual)
+          WEEKS_BEFORE.every((before) => daysOf(week, isAccounted, before) >= usual)
         );
       };
       return weeks

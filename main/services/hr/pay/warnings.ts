@@ -21,6 +21,7 @@ import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { IS_DUE, IS_OPEN, readPayFacts } from './computePay.ts';
 import { doubtfulHours, isOver } from './doubtfulHours.ts';
+import { longLeave } from './longLeave.ts';
 import { OWED } from './overpaid.ts';
 import {
   changedSincePaid,
@@ -78,6 +79,7 @@ export function payrollWarnings(
       const days = onPaidLeave.get(user_id);
       return days && !is_salaried && pay_model !== 'hourly' ? [{ full_name, days }] : [];
     }),
+    long_leave: namesOf(longLeave(ctx, dates)),
     leave_and_bonus: draft ? leaveAndBonus(ctx, draft) : [],
     changed: [...new Set(changed.toSorted(byFullName).map(({ full_name }) => full_name))],
     other_taxes: otherTaxes.toSorted(byFullName).map(({ full_name }) => full_name),

@@ -3,7 +3,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { AppError } from '../../../errors.ts';
 import { beginningOf, today } from '../../settings/clock.ts';
-import { IS_OF_OPENING_COUNT } from '../foundFirst.ts';
+import { IS_OF_OPENING_COUNT, salesClearedAt } from '../foundFirst.ts';
 import { type Goods, type NamedGoods, storedGoods } from '../goods.ts';
 import { IS_BOUGHT } from '../stockValue.ts';
 import { IS_COUNT } from './lateMovements.ts';
@@ -96,11 +96,6 @@ const ONLY_TYPED = `SELECT m.created_at > ?4 AND ${IS_BOUGHT} AS is_bought FROM 
       OR movement_type NOT IN ('opening_stock', 'adjustment') AND reference_type IS NOT 'putaway'))
   ORDER BY created_at DESC, id DESC LIMIT 1`;
 
-/** A data reset that clears the sales keeps the stock that they have left, and the accounts begin with that. */
-const SALES_CLEARED = `SELECT IFNULL(MAX(created_at), '') AS at FROM audit_logs
-  WHERE action IN ('data.reset', 'data.reset_received') AND created_at > ?
-    AND EXISTS (SELECT 1 FROM json_each(after_json, '$.groups') WHERE value = 'sales')`;
-
 /**
  * The first stock of some goods, if a correction by hand puts that right: nothing can be lost or gained yet. What lies in one place, or
  * was there before its product had variants, may be typed away from there and added elsewhere. Flour or shampoo without a price is never
@@ -111,8 +106,7 @@ export function typedFirstStock(
   { product_id, variant_id, selling_price }: NamedGoods & Pick<Goods, 'selling_price'>,
 ): { is_bought: number } | undefined {
   const since = beginningOf(ctx, addDays(today(ctx), selling_price > 0 ? -FOUND_WITHIN_DAYS : 0));
-  const cleared = ctx.db.prepare<{ at: string }>(SALES_CLEARED).get(since)!;
   return ctx.db
     .prepare<{ is_bought: number }>(ONLY_TYPED)
-    .get(product_id, variant_id || null, since, cleared.at);
+    .get(product_id, variant_id || null, since, salesClearedAt(ctx, since));
 }

@@ -44,6 +44,8 @@ export const hrPayroll = {
     'Only somebody who manages users can correct hours. Ask them before you pay.',
   'hr.payroll.paid_leave':
     'On paid leave, which is not in their pay: {names}. If they are to be paid for it, record a bonus, with those days as its reason.',
+  'hr.payroll.long_leave':
+    'Paid leave brings them more hours than they have lately worked in any week: {names}. Book it only for the days on which they would have worked, and if those are shorter, correct “Hours a day” in their record.',
   'hr.payroll.leave_and_bonus':
     'Paid for their leave by the hour, and also a bonus: {names}. If that bonus was for the leave, remove it and prepare this run again.',
   'hr.payroll.nothing_to_pay':

@@ -16,6 +16,8 @@ export const adjust = {
   'inventory.adjust.field.reason': 'Reason',
   'inventory.adjust.delivery_hint':
     'Add no goods whose delivery is still to be entered, or they count twice.',
+  'inventory.adjust.mistyped_hint':
+    'Did you mistype what was here before you used this program? Choose “Opening stock”, so that it is no loss or gain.',
   'inventory.adjust.field.note': 'Note',
   'inventory.adjust.note_placeholder': 'What happened? It stays with the change.',
   'inventory.adjust.everywhere': 'All warehouses at once',
