@@ -1900,6 +1900,29 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it.each(['bank', 'till'] as const)(
+    'takes in what was collected before the store was connected as paid, and what was collected since as owed (%s)',
+    async (cash_on_delivery) => {
+      const { shop, web, kettle, sync, rows } = await sellingKettles({ cash_on_delivery });
+      const shipping_lines = [{ method_id: 'local_pickup', method_title: 'Pickup', total: '0.00' }];
+      const collected = { payment_method: 'cod', billing: ANN, shipping_lines, status: 'completed' };
+      const before = gmtIn(-86_400);
+      Object.assign(web.placeOrder(kettle, 1, { ...collected, date_created_gmt: before }), {
+        date_completed_gmt: before,
+      });
+      web.placeOrder(kettle, 2, collected);
+      // Nothing changes at the next look.
+      for (let pass = 0; pass < 2; pass++) {
+        await sync('full');
+        expect(rows('SELECT paid_total, balance_due FROM sales ORDER BY total')).toEqual([
+          { paid_total: 1000, balance_due: 0 },
+          { paid_total: 0, balance_due: 2000 },
+        ]);
+      }
+      assertConsistent(shop.db);
+    },
+  );
+
   it('says how much whoever brings an order is to collect where credit on the account has paid a part', async () => {
     const { shop, web, kettle, sync, messages } = await sellingKettles({ cash_on_delivery: 'till' });
     const till = tillOf(shop);

@@ -108,6 +108,8 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
     const id = line.remote_product_id;
     if (id && !goodsSold(run, line)) await pullProduct(atOnce, id).catch(nullOn(404));
   }
+  // Whoever had their goods before the store was connected has paid for them: the till had no sale to record that against.
+  if (!changed && order.sent_at && order.sent_at < connection.created_at) order.paid_total = order.total;
   const owing = changed ? paidSoFar(run, order, changed).order : order;
   const buyer = changed && findRow(ctx, 'sales', changed.id)?.customer_id;
   const customerId = buyer || (await customerForOrder(run, owing));
