@@ -1066,6 +1066,8 @@ export const errors: Texts = {
     'वेबसाइट पर ऑर्डर #{number}: {status}। लेकिन उसके पैसे यहाँ लिए गए थे। वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_unpaid':
     'ऑर्डर #{number} का पैसा मिल चुका है, लेकिन यहाँ {amount} अभी बाकी है। वह भुगतान बिक्री {receipt} पर दर्ज करें, अगर पहले दर्ज न किया हो।',
+  'errors.stored.store_order_collected_before':
+    'ऑर्डर #{number} वेबसाइट जुड़ने से पहले ही ले लिया गया था और उसका पैसा मिल चुका था। अगर तब उसकी बिक्री काउंटर पर दर्ज हुई थी, तो उसकी बिक्री {receipt} रद्द करें, नहीं तो वह दो बार गिनी जाएगी।',
   'errors.stored.store_order_trashed':
     'ऑर्डर #{number} वेबसाइट के ट्रैश में है, जबकि उसका पैसा मिल चुका है या माल भेजा जा चुका है। अगर वह रद्द है, तो वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_restored':

@@ -315,6 +315,10 @@ export function importOrder(
     const [credit, rest] = [credit_used, balance_due].map((sum) => decimalText(sum, run.decimals));
     warnings.push(english('errors.stored.store_order_credit_used', { number, credit: credit!, rest: rest! }));
   }
+  if (wasCollectedBefore(run, order)) {
+    const sale = { number, receipt: header.receipt_no };
+    warnings.push(english('errors.stored.store_order_collected_before', sale));
+  }
   postJournal(ctx, {
     entry_date: sale_date,
     memo: english('finance.memo.online_order', { number }),
@@ -345,6 +349,10 @@ export const isCollectedHere = (
   { connection }: StoreRun,
   { on_delivery, is_picked_up }: Pick<MappedOrder, 'on_delivery' | 'is_picked_up'>,
 ) => on_delivery && (is_picked_up || connection.options.cash_on_delivery === 'till');
+
+/** Whether a customer paid for it here before the store was connected: there was no sale yet to record that against. */
+export const wasCollectedBefore = (run: StoreRun, order: MappedOrder) =>
+  isCollectedHere(run, order) && order.sent_at !== null && order.sent_at < run.connection.created_at;
 
 function addPayment(
   ctx: ServiceContext,

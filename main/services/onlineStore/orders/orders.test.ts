@@ -1903,7 +1903,7 @@ describe('orders from the online store', () => {
   it.each(['bank', 'till'] as const)(
     'takes in what was collected before the store was connected as paid, and what was collected since as owed (%s)',
     async (cash_on_delivery) => {
-      const { shop, web, kettle, sync, rows } = await sellingKettles({ cash_on_delivery });
+      const { shop, web, kettle, sync, rows, messages } = await sellingKettles({ cash_on_delivery });
       const shipping_lines = [{ method_id: 'local_pickup', method_title: 'Pickup', total: '0.00' }];
       const collected = { payment_method: 'cod', billing: ANN, shipping_lines, status: 'completed' };
       const before = gmtIn(-86_400);
@@ -1919,6 +1919,11 @@ describe('orders from the online store', () => {
           { paid_total: 0, balance_due: 2000 },
         ]);
       }
+      // The shop may have rung it up by itself.
+      expect(messages('order.warning')).toEqual([expect.stringContaining('void its sale WEB-1-')]);
+      await tillOf(shop).voidSale(Number(rows('SELECT id FROM sales WHERE total = 1000')[0]!.id));
+      await sync('full');
+      expect(messages('order.restored')).toEqual([]);
       assertConsistent(shop.db);
     },
   );

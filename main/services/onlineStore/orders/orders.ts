@@ -42,6 +42,7 @@ import {
   toldTwice,
   wasCleared,
   wasClearedElsewhere,
+  wasCollectedBefore,
   wasPaidHere,
 } from './importOrder.ts';
 import { type MappedOrder, type MappedRefund, mapWooOrder, withPaid } from './mapping.ts';
@@ -108,8 +109,7 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
     const id = line.remote_product_id;
     if (id && !goodsSold(run, line)) await pullProduct(atOnce, id).catch(nullOn(404));
   }
-  // Whoever had their goods before the store was connected has paid for them: the till had no sale to record that against.
-  if (!changed && order.sent_at && order.sent_at < connection.created_at) order.paid_total = order.total;
+  if (!changed && wasCollectedBefore(run, order)) order.paid_total = order.total;
   const owing = changed ? paidSoFar(run, order, changed).order : order;
   const buyer = changed && findRow(ctx, 'sales', changed.id)?.customer_id;
   const customerId = buyer || (await customerForOrder(run, owing));
@@ -344,7 +344,7 @@ function followOrder(
       sale.status === 'voided'
         ? english('errors.stored.store_order_restored', { number, receipt })
         : english('errors.stored.store_order_restored_returned', { number, receipt });
-    if (status !== 'trash') report('restored', 'order.restored', message);
+    if (status !== 'trash' && !wasCollectedBefore(run, order)) report('restored', 'order.restored', message);
   } else {
     // What the shop was told to record stays with it.
     const isLeftToShop =
