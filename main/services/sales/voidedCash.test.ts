@@ -123,12 +123,7 @@ describe.each(Object.keys(TAKEN) as (keyof typeof TAKEN)[])('a %s in cash that i
     expect(places.filter((place) => place.kind === 'counted').map(({ id }) => id)).toEqual([later, took]);
     const said = answer({ took, later, open, byHand: idOf('by_hand') });
     const request = { id: gives_back.id, reason: 'Mistake', authorized_by: till.personId('owner') };
-    const voiding = shop.call(channel, { ...request, ...said });
-    if (kind === 'deposit' && said.drawer === 'none') {
-      await expect(voiding).rejects.toMatchObject({ code: 'no_shift' });
-      return;
-    }
-    await voiding;
+    await shop.call(channel, { ...request, ...said });
 
     const { rows } = await shop.call('cash.shifts', { status: 'closed' });
     const counts = [took, later].map((id) => rows.find((row) => row.id === id)!.difference);
