@@ -315,10 +315,6 @@ export function importOrder(
     const [credit, rest] = [credit_used, balance_due].map((sum) => decimalText(sum, run.decimals));
     warnings.push(english('errors.stored.store_order_credit_used', { number, credit: credit!, rest: rest! }));
   }
-  if (wasCollectedBefore(run, order)) {
-    const sale = { number, receipt: header.receipt_no };
-    warnings.push(english('errors.stored.store_order_collected_before', sale));
-  }
   postJournal(ctx, {
     entry_date: sale_date,
     memo: english('finance.memo.online_order', { number }),
@@ -353,6 +349,13 @@ export const isCollectedHere = (
 /** Whether a customer paid for it here before the store was connected: there was no sale yet to record that against. */
 export const wasCollectedBefore = (run: StoreRun, order: MappedOrder) =>
   isCollectedHere(run, order) && order.sent_at !== null && order.sent_at < run.connection.created_at;
+
+/** Whether the till was in use when that was paid, and so has a sale of its own for it. */
+export const wasRungUp = (run: StoreRun, order: MappedOrder) =>
+  wasCollectedBefore(run, order) &&
+  run.ctx.db
+    .prepare(`SELECT 1 FROM sales WHERE sale_date = ? AND status <> 'voided' AND source <> 'woocommerce'`)
+    .get(dayOf(run.ctx, order.sent_at!)) !== undefined;
 
 function addPayment(
   ctx: ServiceContext,

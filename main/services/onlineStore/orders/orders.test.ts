@@ -1903,7 +1903,7 @@ describe('orders from the online store', () => {
   it.each(['bank', 'till'] as const)(
     'takes in what was collected before the store was connected as paid, and what was collected since as owed (%s)',
     async (cash_on_delivery) => {
-      const { shop, web, kettle, sync, rows, messages } = await sellingKettles({ cash_on_delivery });
+      const { shop, web, kettle, sync, rows } = await sellingKettles({ cash_on_delivery });
       const shipping_lines = [{ method_id: 'local_pickup', method_title: 'Pickup', total: '0.00' }];
       const collected = { payment_method: 'cod', billing: ANN, shipping_lines, status: 'completed' };
       const before = gmtIn(-86_400);
@@ -1919,14 +1919,32 @@ describe('orders from the online store', () => {
           { paid_total: 0, balance_due: 2000 },
         ]);
       }
-      // The shop may have rung it up by itself.
-      expect(messages('order.warning')).toEqual([expect.stringContaining('void its sale WEB-1-')]);
-      await tillOf(shop).voidSale(Number(rows('SELECT id FROM sales WHERE total = 1000')[0]!.id));
-      await sync('full');
-      expect(messages('order.restored')).toEqual([]);
       assertConsistent(shop.db);
     },
   );
+
+  it('leaves out what was collected before the store was connected while the till was in use, which has sold it', async () => {
+    const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const product = await shop.call('products.get', { id: till.value('SELECT id FROM products') });
+    await till.sell([till.line(product)], [till.pay('cash', 1000)]);
+    const [yesterday, sale_date] = [gmtIn(-86_400), addDays(today(shop.ctx()), -1)];
+    shop.db.prepare('UPDATE sales SET created_at = ?, sale_date = ?').run(`${yesterday}.000Z`, sale_date);
+    const shipping_lines = [{ method_id: 'local_pickup', method_title: 'Pickup', total: '0.00' }];
+    for (const payment_method of ['cod', 'stripe']) {
+      const order = web.placeOrder(kettle, 1, { payment_method, shipping_lines, status: 'completed' });
+      Object.assign(order, { date_created_gmt: yesterday, date_completed_gmt: yesterday });
+    }
+    for (let pass = 0; pass < 2; pass++) {
+      await sync('full');
+      expect(rows('SELECT source, total FROM sales ORDER BY id')).toEqual([
+        { source: 'pos', total: 1000 },
+        { source: 'woocommerce', total: 1000 },
+      ]);
+    }
+    expect(messages('order.left_out')).toEqual([expect.stringContaining('collected and paid in the shop')]);
+  });
 
   it('says how much whoever brings an order is to collect where credit on the account has paid a part', async () => {
     const { shop, web, kettle, sync, messages } = await sellingKettles({ cash_on_delivery: 'till' });

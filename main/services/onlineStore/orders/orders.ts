@@ -44,6 +44,7 @@ import {
   wasClearedElsewhere,
   wasCollectedBefore,
   wasPaidHere,
+  wasRungUp,
 } from './importOrder.ts';
 import { type MappedOrder, type MappedRefund, mapWooOrder, withPaid } from './mapping.ts';
 import { holdsGoods, sendStockOf } from './openOrders.ts';
@@ -97,8 +98,13 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   }
   const changed = imported && wasChanged(run, stored, order, imported) ? imported : undefined;
   if (imported && !changed) return ctx.db.transaction(() => followOrder(run, order, imported, refunds));
+  const isRungUp = !changed && wasRungUp(run, order);
+  if (isRungUp) {
+    const message = english('errors.stored.store_order_rung_up', { number: order.number });
+    run.log({ entity: 'order', remote_id: order.remote_id, level: 'warn', event: 'order.left_out', message });
+  }
   // A link without a sale keeps it out from now on.
-  if (!changed && wasClearedElsewhere(run, order))
+  if (isRungUp || (!changed && wasClearedElsewhere(run, order)))
     return saveLink(run, 'order', -order.remote_id, order.remote_id);
 
   assertSameCurrency(ctx, order);
@@ -344,7 +350,7 @@ function followOrder(
       sale.status === 'voided'
         ? english('errors.stored.store_order_restored', { number, receipt })
         : english('errors.stored.store_order_restored_returned', { number, receipt });
-    if (status !== 'trash' && !wasCollectedBefore(run, order)) report('restored', 'order.restored', message);
+    if (status !== 'trash') report('restored', 'order.restored', message);
   } else {
     // What the shop was told to record stays with it.
     const isLeftToShop =
