@@ -1927,7 +1927,7 @@ describe('orders from the online store', () => {
     const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
     const till = tillOf(shop);
     await till.openShifts(['owner']);
-    const product = await shop.call('products.get', { id: till.value('SELECT id FROM products') });
+    const product = await shop.call('products.get', { id: till.value<number>('SELECT id FROM products') });
     await till.sell([till.line(product)], [till.pay('cash', 1000)]);
     const [yesterday, sale_date] = [gmtIn(-86_400), addDays(today(shop.ctx()), -1)];
     shop.db.prepare('UPDATE sales SET created_at = ?, sale_date = ?').run(`${yesterday}.000Z`, sale_date);
