@@ -97,6 +97,12 @@ export function cashPlaces(
 type Taken = NonNullable<ChannelData<'cash.places'>['gives_back']>;
 
 function takenCash(ctx: ServiceContext, { type, id }: Taken) {
+  if (type === 'layby_payment') {
+    const sql = `SELECT created_at, (SELECT id FROM cash_shifts WHERE uuid = shift_uuid) AS shift_id FROM layby_payments WHERE id = ?`;
+    const taken = ctx.db.prepare<Pick<Tables['sales'], 'shift_id' | 'created_at'>>(sql).get(id);
+    // It stays on its computer, as its drawer does.
+    return taken && { ...taken, isLeftToCount: false };
+  }
   const taken = ctx.db
     .prepare<Pick<Tables['sales'], 'shift_id' | 'created_at'>>(
       `SELECT shift_id, created_at FROM ${JOURNAL_REFERENCES.get(type)} WHERE id = ?`,
