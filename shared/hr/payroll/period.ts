@@ -60,16 +60,18 @@ export function nextPayPeriod(today: string, paid: readonly Period[]): Period {
 function usualPeriod(paid: readonly Period[]): Period {
   const alike = [...Map.groupBy(paid, monthsIn)];
   const [usual] = alike.sort(([a, first], [b, second]) => second.length - first.length || b - a);
-  return usual![1][0]!;
+  const [latest, another] = usual![1];
+  return another || !isRestOfMonth(latest!) ? latest! : { ...latest!, from: firstOfMonth(latest!.from) };
+}
+
+/** A business that begins within a month first pays the rest of it. */
+function isRestOfMonth(period: Period): boolean {
+  return period.to === lastOfMonth(period.from) && !isHalfMonth(period) && !WEEKLY.includes(daysIn(period));
 }
 
 function periodAfter(period: Period): Period {
   const from = addDays(period.to, 1);
   if (isHalfMonth(period))
     return { from, to: from.endsWith('-01') ? `${from.slice(0, 7)}-15` : lastOfMonth(from) };
-  const days = daysIn(period);
-  // A business that begins within a month first pays the rest of it.
-  const isMonthly =
-    monthsIn(period) === 1 || (period.to === lastOfMonth(period.from) && !WEEKLY.includes(days));
-  return { from, to: addDays(isMonthly ? addMonths(from, 1) : addDays(from, days), -1) };
+  return { from, to: addDays(monthsIn(period) < 1 ? addDays(from, daysIn(period)) : addMonths(from, 1), -1) };
 }

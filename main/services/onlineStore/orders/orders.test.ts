@@ -1923,6 +1923,29 @@ describe('orders from the online store', () => {
     },
   );
 
+  it('leaves out what was collected before the store was connected while the till was in use, which has sold it', async () => {
+    const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const product = await shop.call('products.get', { id: till.value<number>('SELECT id FROM products') });
+    await till.sell([till.line(product)], [till.pay('cash', 1000)]);
+    const [yesterday, sale_date] = [gmtIn(-86_400), addDays(today(shop.ctx()), -1)];
+    shop.db.prepare('UPDATE sales SET created_at = ?, sale_date = ?').run(`${yesterday}.000Z`, sale_date);
+    const shipping_lines = [{ method_id: 'local_pickup', method_title: 'Pickup', total: '0.00' }];
+    for (const payment_method of ['cod', 'stripe']) {
+      const order = web.placeOrder(kettle, 1, { payment_method, shipping_lines, status: 'completed' });
+      Object.assign(order, { date_created_gmt: yesterday, date_completed_gmt: yesterday });
+    }
+    for (let pass = 0; pass < 2; pass++) {
+      await sync('full');
+      expect(rows('SELECT source, total FROM sales ORDER BY id')).toEqual([
+        { source: 'pos', total: 1000 },
+        { source: 'woocommerce', total: 1000 },
+      ]);
+    }
+    expect(messages('order.left_out')).toEqual([expect.stringContaining('collected and paid in the shop')]);
+  });
+
   it('says how much whoever brings an order is to collect where credit on the account has paid a part', async () => {
     const { shop, web, kettle, sync, messages } = await sellingKettles({ cash_on_delivery: 'till' });
     const till = tillOf(shop);
