@@ -70,6 +70,8 @@ export const products: Texts = {
     '{count, plural, one {¿Eliminar # producto?} other {¿Eliminar # productos?}}',
   'products.actions.delete_message':
     '{count, plural, one {Si se vendió alguna vez o tiene existencias, se conserva en sus registros y solo queda inactivo.} other {Los que se vendieron alguna vez o tienen existencias se conservan en sus registros y solo quedan inactivos.}}',
+  'products.actions.still_in_stock':
+    'Todavía hay existencias. Si ya no están en el local, póngalas antes en 0: los conteos no incluyen productos inactivos.',
   'products.actions.deleted': '{count, plural, one {# producto quitado} other {# productos quitados}}',
   'products.actions.delete_failed':
     '{count, plural, one {# producto no se pudo quitar} other {# productos no se pudieron quitar}}',
