@@ -14,7 +14,7 @@ import { CAME_IN, FIRST_STOCK, wasEverStocked } from './stockValue.ts';
  */
 
 /** SQL for when a data reset last cleared the sales, or ''. It keeps the stock that they have left, and the accounts begin with that. */
-const SALES_CLEARED = `(SELECT IFNULL(MAX(created_at), '') FROM audit_logs WHERE action IN ('data.reset', 'data.reset_received')
+export const SALES_CLEARED = `(SELECT IFNULL(MAX(created_at), '') FROM audit_logs WHERE action IN ('data.reset', 'data.reset_received')
   AND EXISTS (SELECT 1 FROM json_each(after_json, '$.groups') WHERE value = 'sales'))`;
 
 /**

@@ -349,11 +349,10 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
     // What was paid back already is taken to have been cash, as far as the deposit was.
     const left = sumLeft(lines);
     const cash = Math.max(cashPaid(ctx, payments) - (sumOf(lines) - left), 0);
-    if (cash > 0) {
-      const drawer = drawerGivingBack(ctx, { shift_id, created_at, amount: cash }, input);
-      if (!drawer.shift_id) requireShift(ctx, NO_SHIFT);
-      drawer.giveBack({ reason: memo, reference_type: 'deposit_receipt', reference_id: id });
-    }
+    const drawer = cash > 0 ? drawerGivingBack(ctx, { shift_id, created_at, amount: cash }, input) : null;
+    const isOutsideShifts = drawer !== null && !drawer.shift_id;
+    if (isOutsideShifts && input.drawer !== 'none') requireShift(ctx, NO_SHIFT);
+    drawer?.giveBack({ reason: memo, reference_type: 'deposit_receipt', reference_id: id });
     asSameAct(ctx, [uuid, 'void'], () =>
       postJournal(ctx, {
         memo,
@@ -373,7 +372,8 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
       void_reason: reason,
       voided_by: approver.id,
     });
-    audit(ctx, 'deposit.voided', 'deposit_receipt', id, null, { receipt_no, reason });
+    const after = { receipt_no, reason, ...(isOutsideShifts && { cash_outside_shifts: cash }) };
+    audit(ctx, 'deposit.voided', 'deposit_receipt', id, null, after);
     return getDeposit(ctx, id);
   });
 }

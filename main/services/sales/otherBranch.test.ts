@@ -202,3 +202,27 @@ test('a paper whose number both branches have printed opens the sale of the bran
   };
   expect([await scan(first!, 'owner'), await scan(mall!, 'manager')]).toEqual(sold.map(({ uuid }) => uuid));
 });
+
+test('an office voids what a till of another branch took in cash, and counts what that gives back once', async () => {
+  await openBranches('retail');
+  const goods = await tills[1].product({ track_stock: false, opening_stock: 0 });
+  const { sale } = await tills[1].sell([tills[1].line(goods)], [tills[1].pay('cash', 1000)], {
+    as: 'manager',
+  });
+  await business.settle();
+  const id = tills[0].value<number>('SELECT id FROM sales WHERE uuid = ?', sale.uuid);
+  const gives_back = { type: 'sale', id } as const;
+  const places = await first!.call('cash.places', { came_in: false, gives_back });
+  const took = places.find((place) => place.kind === 'elsewhere' && place.took);
+  const authorized_by = tills[0].personId('owner');
+  await first!.call('sales.void', { id, reason: 'Not wanted', authorized_by, explains_shortage: took!.id });
+  await business.settle();
+  const { shift } = await mall!.call('cash.closeShift', { actual_cash: 0 }, { as: 'manager' });
+  expect(shift.difference).toBe(0);
+  await business.settle();
+  for (const till of tills) expect(till.ledger()).not.toMatchObject({ 1000: expect.anything() });
+
+  // Whoever works in one branch only is offered none of the others.
+  const offered = await mall!.call('cash.places', { came_in: false }, { as: 'manager' });
+  expect(offered.filter(({ kind }) => kind === 'elsewhere')).toEqual([]);
+});

@@ -84,6 +84,19 @@ test.each([false, true])(
   },
 );
 
+test('nobody is asked whose list an export of another computer is, also after one with fewer columns', async () => {
+  const { business, writer, other } = await exportedByOne();
+  const fewer = parseCsv((await exportProductsCsv(other.ctx())).csv).map(({ name, sku, selling_price }) => ({
+    ...{ name, sku, selling_price: sku === 'Cola' ? '6.00' : selling_price },
+  }));
+  await other.call('products.importBulk', { rows: fewer, of_supplier: false });
+  await business.settle();
+  const rows = parseCsv((await exportProductsCsv(writer.ctx())).csv);
+  const answer = await other.call('products.importBulk', { rows, of_supplier: null, preview: true });
+  expect(answer).not.toHaveProperty('of_supplier');
+  await business.close();
+});
+
 test('a cost that somebody corrects in an export of another computer counts unless a delivery has changed it since', async () => {
   const { business, writer, other, edit } = await exportedByOne();
   const idOf = (sku: string) =>

@@ -1900,6 +1900,52 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it.each(['bank', 'till'] as const)(
+    'takes in what was collected before the store was connected as paid, and what was collected since as owed (%s)',
+    async (cash_on_delivery) => {
+      const { shop, web, kettle, sync, rows } = await sellingKettles({ cash_on_delivery });
+      const shipping_lines = [{ method_id: 'local_pickup', method_title: 'Pickup', total: '0.00' }];
+      const collected = { payment_method: 'cod', billing: ANN, shipping_lines, status: 'completed' };
+      const before = gmtIn(-86_400);
+      Object.assign(web.placeOrder(kettle, 1, { ...collected, date_created_gmt: before }), {
+        date_completed_gmt: before,
+      });
+      web.placeOrder(kettle, 2, collected);
+      // Nothing changes at the next look.
+      for (let pass = 0; pass < 2; pass++) {
+        await sync('full');
+        expect(rows('SELECT paid_total, balance_due FROM sales ORDER BY total')).toEqual([
+          { paid_total: 1000, balance_due: 0 },
+          { paid_total: 0, balance_due: 2000 },
+        ]);
+      }
+      assertConsistent(shop.db);
+    },
+  );
+
+  it('leaves out what was collected before the store was connected while the till was in use, which has sold it', async () => {
+    const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const product = await shop.call('products.get', { id: till.value<number>('SELECT id FROM products') });
+    await till.sell([till.line(product)], [till.pay('cash', 1000)]);
+    const [yesterday, sale_date] = [gmtIn(-86_400), addDays(today(shop.ctx()), -1)];
+    shop.db.prepare('UPDATE sales SET created_at = ?, sale_date = ?').run(`${yesterday}.000Z`, sale_date);
+    const shipping_lines = [{ method_id: 'local_pickup', method_title: 'Pickup', total: '0.00' }];
+    for (const payment_method of ['cod', 'stripe']) {
+      const order = web.placeOrder(kettle, 1, { payment_method, shipping_lines, status: 'completed' });
+      Object.assign(order, { date_created_gmt: yesterday, date_completed_gmt: yesterday });
+    }
+    for (let pass = 0; pass < 2; pass++) {
+      await sync('full');
+      expect(rows('SELECT source, total FROM sales ORDER BY id')).toEqual([
+        { source: 'pos', total: 1000 },
+        { source: 'woocommerce', total: 1000 },
+      ]);
+    }
+    expect(messages('order.left_out')).toEqual([expect.stringContaining('collected and paid in the shop')]);
+  });
+
   it('says how much whoever brings an order is to collect where credit on the account has paid a part', async () => {
     const { shop, web, kettle, sync, messages } = await sellingKettles({ cash_on_delivery: 'till' });
     const till = tillOf(shop);
