@@ -38,7 +38,9 @@ export const cashSchemas = {
       /** Whose drawers may have moved it. Without it, those of the branch at work. */
       branch_id: optionalId,
       /** The record that a void takes back. */
-      gives_back: z.object({ type: z.enum(['sale', 'customer_payment', 'deposit_receipt']), id }).optional(),
+      gives_back: z
+        .object({ type: z.enum(['sale', 'customer_payment', 'deposit_receipt', 'layby_payment']), id })
+        .optional(),
       /** It went to the bank. */
       to_bank: z.boolean().optional(),
     }),

@@ -106,9 +106,21 @@ export function cashPlaces(
 
 type Taken = NonNullable<ChannelData<'cash.places'>['gives_back']>;
 
+type TakenCash = Pick<Tables['sales'], 'shift_id' | 'branch_id' | 'created_at'>;
+
 function takenCash(ctx: ServiceContext, { type, id }: Taken) {
+  if (type === 'layby_payment') {
+    const taken = ctx.db
+      .prepare<TakenCash>(
+        `SELECT s.id AS shift_id, s.branch_id, p.created_at
+         FROM layby_payments p LEFT JOIN cash_shifts s ON s.uuid = p.shift_uuid WHERE p.id = ?`,
+      )
+      .get(id);
+    // It stays on its computer, as its drawer does.
+    return taken && { ...taken, isLeftToCount: false };
+  }
   const taken = ctx.db
-    .prepare<Pick<Tables['sales'], 'shift_id' | 'branch_id' | 'created_at'>>(
+    .prepare<TakenCash>(
       `SELECT shift_id, created_at, (SELECT branch_id FROM cash_shifts WHERE id = shift_id) AS branch_id
        FROM ${JOURNAL_REFERENCES.get(type)} WHERE id = ?`,
     )
