@@ -4,6 +4,7 @@ import type { PageRequest } from '../../../shared/paging.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { pageOf } from '../../db/paginate.ts';
+import { RESTORED_AT } from '../../db/restoredAt.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now, rowUuid } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -64,8 +65,12 @@ const ofBanking = (reference_id: number) =>
  */
 const TAKES_BACK = 'back-';
 
-/** SQL for whether a journal entry takes back a banking. */
-export const TAKES_BANKING_BACK = `journal_entries.uuid GLOB '${TAKES_BACK}*'`;
+/**
+ * SQL for whether a journal entry takes back a banking whose drawer has yet to follow. The drawers of a restored backup go on as they
+ * were left, and it gets older entries once more.
+ */
+export const TAKES_BANKING_BACK = `(journal_entries.uuid GLOB '${TAKES_BACK}*'
+  AND created_at > IFNULL((SELECT value FROM sync_state WHERE key = '${RESTORED_AT}'), ''))`;
 
 /** Posts what somebody enters in the journal. A drawer that had paid a banking is short again of what that takes back. */
 export function postEntered(

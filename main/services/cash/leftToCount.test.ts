@@ -187,6 +187,18 @@ test('what the office takes back of a banking is in the till again that had paid
   expect(await changed()).toEqual([40 - AMOUNT, AMOUNT - 40, 0]);
   await takeBack(AMOUNT - 40);
   expect(await changed()).toEqual([40 - AMOUNT, 0, AMOUNT - 40]);
+
+  // A restored backup has the movements since, and not what they were for.
+  counter.db.exec(`UPDATE cash_movements SET reference_id = NULL WHERE reference_type = 'banking' AND kind = 'cash_in';
+    INSERT INTO sync_state (key, value) VALUES ('restored_at', '${new Date().toISOString()}')`);
+  updateRow(
+    office.ctx(),
+    'journal_entries',
+    apart.tills[1].value("SELECT MAX(id) FROM journal_entries WHERE uuid GLOB 'back-*'"),
+    {},
+  );
+  expect(await changed()).toEqual([40 - AMOUNT, 0, AMOUNT - 40]);
+  counter.db.exec(`DELETE FROM sync_state WHERE key = 'restored_at'`);
 });
 
 /** On either computer, the expense turns out to be another one, of which so much left the till. */

@@ -155,7 +155,7 @@ export const products: Texts = {
   'products.form.prep_minutes': 'دقائق التحضير',
   'products.form.is_restricted': 'يُباع بوصفة طبية فقط',
   'products.form.is_active': 'نشط',
-  'products.form.is_active_hint': 'المنتج غير النشط يحتفظ بسجله ولا يُعرض في نقطة البيع.',
+  'products.form.is_active_hint': 'المنتج غير النشط يحتفظ بسجله ولا يُعرض في نقطة البيع ولا يُدرج في الجرد.',
   'products.form.created': 'أُضيف المنتج',
   'products.form.updated': 'حُدّث المنتج',
   'products.form.delete_title': 'حذف «{name}»؟',

@@ -152,7 +152,8 @@ export const products: Texts = {
   'products.form.prep_minutes': 'Minutos de preparación',
   'products.form.is_restricted': 'Se vende solo con receta médica',
   'products.form.is_active': 'Activo',
-  'products.form.is_active_hint': 'Un producto inactivo conserva su historial, pero no se ofrece en la caja.',
+  'products.form.is_active_hint':
+    'Un producto inactivo conserva su historial, pero no se ofrece en la caja ni aparece en los conteos.',
   'products.form.created': 'Producto agregado',
   'products.form.updated': 'Producto modificado',
   'products.form.delete_title': '¿Eliminar «{name}»?',

@@ -151,7 +151,7 @@ export const products: Texts = {
   'products.form.is_restricted': 'Vendu sur ordonnance seulement',
   'products.form.is_active': 'Actif',
   'products.form.is_active_hint':
-    'Un produit inactif garde son historique mais n’est pas proposé à la caisse.',
+    'Un produit inactif garde son historique mais n’est ni proposé à la caisse ni listé dans les inventaires.',
   'products.form.created': 'Produit ajouté',
   'products.form.updated': 'Produit modifié',
   'products.form.delete_title': 'Supprimer « {name} » ?',

@@ -148,7 +148,8 @@ export const products: Texts = {
   'products.form.prep_minutes': 'Mintunan shiryawa',
   'products.form.is_restricted': 'Ana sayarwa da takardar likita kaɗai',
   'products.form.is_active': 'Ana sayarwa',
-  'products.form.is_active_hint': 'Kayan da aka kashe na riƙe tarihinsa amma ba a nuna shi a kanta.',
+  'products.form.is_active_hint':
+    'Kayan da aka kashe na riƙe tarihinsa amma ba a nuna shi a kanta ko a ƙidayar kaya.',
   'products.form.created': 'An ƙara kaya',
   'products.form.updated': 'An sabunta kaya',
   'products.form.delete_title': 'A goge “{name}”?',

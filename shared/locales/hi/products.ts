@@ -144,7 +144,7 @@ export const products: Texts = {
   'products.form.prep_minutes': 'बनने में कितने मिनट',
   'products.form.is_restricted': 'सिर्फ डॉक्टर के पर्चे पर',
   'products.form.is_active': 'चालू',
-  'products.form.is_active_hint': 'बंद प्रोडक्ट का इतिहास रहता है, पर बिलिंग में नहीं दिखता।',
+  'products.form.is_active_hint': 'बंद प्रोडक्ट का इतिहास रहता है, पर बिलिंग और स्टॉक गिनती में नहीं दिखता।',
   'products.form.created': 'प्रोडक्ट जुड़ गया',
   'products.form.updated': 'प्रोडक्ट बदल गया',
   'products.form.delete_title': '“{name}” मिटाएँ?',

@@ -149,7 +149,8 @@ export const products: Texts = {
   'products.form.prep_minutes': 'Minutos de preparação',
   'products.form.is_restricted': 'Só se vende com receita médica',
   'products.form.is_active': 'Ativo',
-  'products.form.is_active_hint': 'Um produto inativo mantém o histórico, mas não é oferecido na caixa.',
+  'products.form.is_active_hint':
+    'Um produto inativo mantém o histórico, mas não é oferecido na caixa nem aparece nas contagens.',
   'products.form.created': 'Produto adicionado',
   'products.form.updated': 'Produto atualizado',
   'products.form.delete_title': 'Apagar “{name}”?',

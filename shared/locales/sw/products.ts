@@ -150,7 +150,7 @@ export const products: Texts = {
   'products.form.is_restricted': 'Huuzwa kwa cheti cha daktari tu',
   'products.form.is_active': 'Inatumika',
   'products.form.is_active_hint':
-    'Bidhaa isiyotumika hubaki na historia yake lakini haionekani kwenye kaunta.',
+    'Bidhaa isiyotumika hubaki na historia yake lakini haionekani kwenye kaunta wala kwenye hesabu za stoki.',
   'products.form.created': 'Bidhaa imeongezwa',
   'products.form.updated': 'Bidhaa imesasishwa',
   'products.form.delete_title': 'Futa “{name}”?',

@@ -141,7 +141,7 @@ export const products: Texts = {
   'products.form.prep_minutes': '制作时间（分钟）',
   'products.form.is_restricted': '仅凭处方销售',
   'products.form.is_active': '在售',
-  'products.form.is_active_hint': '停售商品保留历史记录，但不在收银台显示。',
+  'products.form.is_active_hint': '停售商品保留历史记录，但不在收银台显示，也不列入盘点。',
   'products.form.created': '商品已添加',
   'products.form.updated': '商品已更新',
   'products.form.delete_title': '删除“{name}”吗？',

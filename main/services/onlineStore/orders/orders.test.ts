@@ -2169,6 +2169,25 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('books what a carrier collects, though the customer has paid later purchases here meanwhile', async () => {
+    const { shop, web, kettle, sync, messages } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
+    const ordered = { payment_method: 'cod', billing: ANN, date_created_gmt: gmtIn(-3600) };
+    const { id } = web.placeOrder(kettle, 1, ordered);
+    await sync();
+    await till.sell([till.line(await till.product({ selling_price: 1200 }))], [], { customer_id });
+    const payment_method_id = till.methodId('cash');
+    await shop.call('payments.record', { customer_id, amount: 1200, payment_method_id });
+    web.changeOrder(id, { status: 'completed' });
+    await sync();
+    const { 1000: cash, 1010: bank, 1100: owed = 0 } = till.ledger();
+    expect({ cash, bank, owed }).toEqual({ cash: 1200, bank: 1000, owed: 0 });
+    expect(messages('order.unpaid')).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
   it('waits for the cash that the shop takes itself, also when the store completes the order first', async () => {
     const { shop, web, kettle, sync, rows, messages } = await sellingKettles({ cash_on_delivery: 'till' });
     const till = tillOf(shop);
