@@ -29,7 +29,7 @@ type Cash = {
   /** Below 0, it came in. */
   amount: number;
   since?: string | null | undefined;
-  /** Whose drawers at this computer may have moved it. */
+  /** Whose drawers at this computer may have moved it, beside those of the branch at work. */
   branch_id: number | null;
   /** It went to the bank, also by way of the safe. */
   to_bank?: boolean | undefined;
@@ -63,8 +63,8 @@ export function cashPlaces(
   const counted = countedDrawers(ctx, cash, ...usedSince(lately));
   // Whichever of them it was, the ledger comes to the same, so those of the day will do. Most takings go to the bank after a right count.
   const [recently, ...days] = usedSince(daysAgo(ctx, 1));
-  const branch = branch_id ?? taken?.branch_id ?? null;
-  const isNear = (drawer: CashShift) => Number(drawer.branch_id === ctx.branchId);
+  const branch = taken?.branch_id ?? null;
+  const isNear = (drawer: CashShift) => Number(drawer.branch_id === cash.branch_id);
   const elsewhere = drawersElsewhere(
     ctx,
     cash,
@@ -148,7 +148,7 @@ function placeThatTook(
 const daysAgo = (ctx: ServiceContext, days: number) => beginningOf(ctx, addDays(today(ctx), -days));
 const CLOSED_AT = `IFNULL(closed_at, '9999')`;
 
-/** SQL for the `cash_shifts` of a branch that somebody sees, or all. */
+/** SQL for the `cash_shifts` that somebody sees of a branch and the one at work, which often pays for another, or of all. */
 function drawersSeen(
   ctx: ServiceContext,
   branch_id: number | null,
@@ -156,8 +156,8 @@ function drawersSeen(
 ) {
   const seen = all ? { sql: 'TRUE', params: [] } : ownerClause(ctx, 'shift', 'user_id');
   return {
-    sql: `(branch_id <> ?) IS NOT TRUE AND ${where} AND ${seen.sql}`,
-    params: [branch_id, ctx.deviceId, ...seen.params],
+    sql: `(branch_id <> ? AND branch_id <> ?) IS NOT TRUE AND ${where} AND ${seen.sql}`,
+    params: [branch_id, ctx.branchId, ctx.deviceId, ...seen.params],
   };
 }
 

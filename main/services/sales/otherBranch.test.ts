@@ -5,6 +5,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop, ShopPerson } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { refundSale } from './refunds.ts';
 
 /** What customers buy in one branch and bring back to another, which has a computer of its own. */
@@ -225,4 +226,32 @@ test('an office voids what a till of another branch took in cash, and counts wha
   // Whoever works in one branch only is offered none of the others.
   const offered = await mall!.call('cash.places', { came_in: false }, { as: 'manager' });
   expect(offered.filter(({ kind }) => kind === 'elsewhere')).toEqual([]);
+});
+
+test('what a kitchen without a till needs is paid out of a shop’s drawer, and counts once wherever it is entered', async () => {
+  await openBranches('bakery');
+  const kitchen = (await first!.call('branches.save', { name: 'Kitchen', code: 'kitchen' })).at(-1)!;
+  await mall!.call('cash.movement', { kind: 'cash_in', amount: 1000, reason: 'Change' }, { as: 'manager' });
+  await business.settle();
+  const enter = async (shop: Shop, kind: string, branch_id: number, as: ShopPerson) => {
+    const place = (await shop.call('cash.places', { came_in: false, branch_id }, { as })).find(
+      (one) => one.kind === kind,
+    );
+    const said = kind === 'by_hand' ? { moved_by_hand: place!.id } : { explains_shortage: place!.id };
+    const [category] = await shop.call('expenses.categories');
+    const flour = { category_id: category!.id, amount: 300, expense_date: today(), branch_id };
+    await shop.call('expenses.save', { ...flour, ...said }, { as });
+    await business.settle();
+  };
+  await enter(first!, 'elsewhere', kitchen.id, 'owner');
+
+  const there = tills[1].value('SELECT id FROM branches WHERE uuid = ?', kitchen.uuid);
+  await mall!.call('cash.movement', { kind: 'cash_out', amount: 300, reason: 'Flour' }, { as: 'manager' });
+  await enter(mall!, 'by_hand', there, 'manager');
+  const { shift } = await mall!.call('cash.closeShift', { actual_cash: 100 }, { as: 'manager' });
+  expect(shift.difference).toBe(-300);
+  await enter(mall!, 'counted', there, 'manager');
+  expect(tills[1].value('SELECT difference FROM cash_shifts WHERE id = ?', shift.id)).toBe(0);
+  for (const till of tills) expect(till.ledger()).toMatchObject({ 1000: -900 });
+  for (const { db } of business.shops) assertConsistent(db);
 });
