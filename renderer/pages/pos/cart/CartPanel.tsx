@@ -105,7 +105,7 @@ const LineRow = memo(function LineRow({ line, total, was, selected, work }: Line
   const price = dotted(
     t('pos.cart.each', { price: money(line.unit_price) }),
     is_comp ? t('pos.cart.given_away') : percent && `−${number(percent, 2)}%`,
-    tax_rate && t('pos.cart.tax_rate', { rate: number(tax_rate, 2) }),
+    tax_rate && t('pos.cart.tax_rate', { rate: number(tax_rate) }),
   );
 
   function open() {

@@ -111,7 +111,7 @@ export function TaxRows({ added }: { added: 'pos.cart.vat' | 'pos.layouts.totals
   const { taxes, subtotal } = useTillState(({ priced }) => priced);
   const label = subtotal.taxIncluded ? 'printing.receipt.includes_tax_rate' : added;
   return taxes.map(({ rate, amount }) => (
-    <TotalRow key={rate} label={t(label, { rate: number(rate, 2) })}>
+    <TotalRow key={rate} label={t(label, { rate: number(rate) })}>
       {money(amount)}
     </TotalRow>
   ));
