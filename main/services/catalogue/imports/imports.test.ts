@@ -1757,6 +1757,13 @@ describe('a file of products', () => {
     });
   });
 
+  it('loses no colour without stock at the price of the others, and takes the same row twice for one', async () => {
+    const answer = await bring(
+      parseCsv('S/N,Item,Shade,Price\n1,Lipstick,Ruby,5\n2,Lipstick,Plum,5\n3,Soap,,1\n4,Soap,,1'),
+    );
+    expect(answer.rows.map(({ action }) => action)).toEqual(['create', 'error', 'create', 'unchanged']);
+  });
+
   it('keeps the price of each size, and takes no subtotal for goods', async () => {
     const sizes = 'Item,Size,Price\nCola,33cl,1\nCola,1.5l,2';
     for (const text of [sizes, 'Item,Price\nCola,1', sizes]) {
