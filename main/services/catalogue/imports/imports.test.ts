@@ -2369,6 +2369,15 @@ it.each([
   expect(rows.map(({ name }) => name)).toEqual(['Blue shirt', 'Red shirt']);
 });
 
+it.each([
+  ['Products,Description,Price\nShampoo,For dry hair,5\nCream,For the night,2', 'products'],
+  ['Model,Part,Price\nCorolla,Brake pad,50\nHiace,Oil filter,20', 'part'],
+])('asks which column has the names where two may: %s', async (list, name) => {
+  const asked = await bring(parseCsv(list));
+  expect(asked).toMatchObject({ applied: false, reading: { unclear: ['name'] } });
+  expect(await bring(parseCsv(list), { columns: { name } })).toMatchObject({ applied: true, created: 2 });
+});
+
 it('takes the price of a case or a box for none of a piece where a list has no costs', async () => {
   await buyerOf(shop).product({ name: 'Cola', caseOf: 12, selling_price: 800 });
   const after = { rows: [{ after: { selling_price: 850 } }] };
