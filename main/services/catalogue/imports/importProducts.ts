@@ -390,6 +390,8 @@ function planProducts(
     const [found, another] = [...stored, ...(newByName.get(foldCase(name)) ?? [])].filter(
       (draft) => foldCase(draft.input.name) === foldCase(name),
     );
+    if (another?.namedByRow && !another.id)
+      throw invalid(msg('errors.import.name_twice', { name, row: another.namedByRow }));
     if (another) throw invalid(msg('errors.import.ambiguous_name', { name }));
     return found;
   }
