@@ -602,6 +602,22 @@ export const isPreferred = (heading: string): boolean =>
   newPriceIn(withoutTax(nameOf(heading)), (plain) => named(plain) ?? calledElsewhere(plain)) !== undefined;
 export const asksIfNoLongerSold = isOneOf(NO_LONGER_SOLD);
 export const listsCategories = isOneOf(LISTS_OF_CATEGORIES);
+/** Whether a heading may name goods, groups of them as "Lunch", or whether they are such goods at all. */
+export const mayNameGoods = isOneOf([
+  ...[
+    'products',
+    'produits',
+    'productos',
+    'produtos',
+    'stock_item',
+    'part',
+    'parts',
+    'spare_part',
+    'treatment',
+    'treatments',
+  ],
+  ...['food', 'food_item', 'drink', 'drinks', 'menu'],
+]);
 export const isGrossOrNet = isOneOf(['gross', 'brutto', 'net', 'nett', 'netto']);
 export const isMinimum = isOneOf(['minimum', 'min']);
 export const isMaximum = isOneOf(['maximum', 'max']);

@@ -77,7 +77,15 @@ import { assertSameUnit, piecesIn } from './packCosts.ts';
 import { isOfOther, isOtherUnit, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput, sellingPriceIn, withoutCostOfSet } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { categoriesIn, problemOf, quantityIn, readAnswer, readQuantity, type SheetRow } from './sheet.ts';
+import {
+  categoriesIn,
+  problemOf,
+  quantityIn,
+  type RawRow,
+  readAnswer,
+  readQuantity,
+  type SheetRow,
+} from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(
@@ -139,6 +147,8 @@ function planProducts(
   const isTotal = totalFinder();
   /** The number of the row that uses each code, to find duplicates. */
   const claims = new Map<string, number>();
+  /** What each row has in columns that aren't read, such as its colour. */
+  const saidBeside = new Map<number, string>();
   const drafts = new Map<string, Draft>();
   const newByName = new Map<string, Draft[]>();
   const saves: Save[] = [];
@@ -150,7 +160,13 @@ function planProducts(
 
   return { check, totals, write };
 
-  function check(row: SheetRow, number: number): ProductImportRow {
+  function check(row: SheetRow, number: number, raw: RawRow): ProductImportRow {
+    const unread = Object.entries(raw).flatMap(([heading, cell]) =>
+      layout.columns.has(heading) ? [] : String(cell ?? '').trim(),
+    );
+    // Lists often number their rows.
+    const said = unread.filter((text) => text && Number(text) !== number - 1);
+    saidBeside.set(number, foldCase(said.join('\n')));
     const outcome = planRow(withOwnCodes(ctx, lastFile.withWholeCodes(row), layout), number);
     counts[outcome.action] += 1;
     return outcome;
@@ -208,8 +224,9 @@ function planProducts(
     // In a supplier's list, the code of one row may be that of goods here which another row names.
     const isNamed = of_supplier || !hasCode(row);
     const earlier = isNamed && known.namedByRow;
-    // One product in two places: what lies there must not get lost.
-    if (earlier && !known.id && quantityIn(row, 'opening_stock', notation))
+    // One product in two places, or two colours at one price: neither must get lost.
+    const isOther = earlier && saidBeside.get(earlier) !== saidBeside.get(number);
+    if (earlier && !known.id && (isOther || quantityIn(row, 'opening_stock', notation)))
       throw invalid(msg('errors.import.name_twice', { name: known.input.name, row: earlier }));
     if (isNamed) known.namedByRow = number;
     const barcode = row.get('barcode');
@@ -373,6 +390,8 @@ function planProducts(
     const [found, another] = [...stored, ...(newByName.get(foldCase(name)) ?? [])].filter(
       (draft) => foldCase(draft.input.name) === foldCase(name),
     );
+    if (another?.namedByRow && !another.id)
+      throw invalid(msg('errors.import.name_twice', { name, row: another.namedByRow }));
     if (another) throw invalid(msg('errors.import.ambiguous_name', { name }));
     return found;
   }

@@ -60,7 +60,7 @@ export type ImportRequest = {
 /** The validation and writing of one kind of import. */
 export type ImportPlan<Row, Totals> = {
   /** Validates a row, taking the changes of earlier rows into account. Writes nothing. */
-  check(row: SheetRow, number: number): Row;
+  check(row: SheetRow, number: number, raw: RawRow): Row;
   totals(): Totals;
   /** Runs inside a transaction. Returns false when there is nothing to write. */
   write(): boolean;
@@ -308,7 +308,7 @@ async function checkRows<Row, Totals>(
     // anything to import: the total of a column that isn't read, or a further picture of an online store.
     const cells = columns.size > 0 ? [...row.values()] : Object.values(raw);
     if (cells.some((cell) => String(cell ?? '').trim()))
-      check.outcomes.push(check.plan.check(row, check.raw.length + 1));
+      check.outcomes.push(check.plan.check(row, check.raw.length + 1, raw));
     if (pausing) await pause();
   }
 }

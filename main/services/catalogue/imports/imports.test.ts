@@ -1757,6 +1757,13 @@ describe('a file of products', () => {
     });
   });
 
+  it('loses no colour without stock at the price of the others, and takes the same row twice for one', async () => {
+    const answer = await bring(
+      parseCsv('S/N,Item,Shade,Price\n1,Lipstick,Ruby,5\n2,Lipstick,Plum,5\n3,Soap,,1\n4,Soap,,1'),
+    );
+    expect(answer.rows.map(({ action }) => action)).toEqual(['create', 'error', 'create', 'unchanged']);
+  });
+
   it('keeps the price of each size, and takes no subtotal for goods', async () => {
     const sizes = 'Item,Size,Price\nCola,33cl,1\nCola,1.5l,2';
     for (const text of [sizes, 'Item,Price\nCola,1', sizes]) {
@@ -2360,6 +2367,15 @@ it.each([
 ])('calls goods by their names and not by what stands beside them: %s', async (list) => {
   const { rows } = await bring(parseCsv(list));
   expect(rows.map(({ name }) => name)).toEqual(['Blue shirt', 'Red shirt']);
+});
+
+it.each([
+  ['Products,Description,Price\nShampoo,For dry hair,5\nCream,For the night,2', 'products'],
+  ['Model,Part,Price\nCorolla,Brake pad,50\nHiace,Oil filter,20', 'part'],
+])('asks which column has the names where two may: %s', async (list, name) => {
+  const asked = await bring(parseCsv(list));
+  expect(asked).toMatchObject({ applied: false, reading: { unclear: ['name'] } });
+  expect(await bring(parseCsv(list), { columns: { name } })).toMatchObject({ applied: true, created: 2 });
 });
 
 it('takes the price of a case or a box for none of a piece where a list has no costs', async () => {

@@ -7,6 +7,7 @@ import {
   isCostOfPack,
   isPreferred,
   isRecommended,
+  mayNameGoods,
 } from '../../../../shared/catalogue/importColumns.ts';
 import type { OwnCurrency } from '../../../../shared/catalogue/ownCurrency.ts';
 import { tellingRows } from '../../../../shared/catalogue/tellingRows.ts';
@@ -75,7 +76,7 @@ export function columnsIn(
 
 /** Finds the columns that other programs call otherwise, and passes over those that say something else. */
 export function findColumns(sheet: SheetColumns): void {
-  const { headings, plain, known, chosen, columns } = sheet;
+  const { headings, plain, known, chosen, settled, columns, unclear } = sheet;
   const { having, give, cellsOf, isMostly, areMostly, countDifferent } = sheet;
   const isNumbering = (heading: string) => areMostly(heading, /^[\d\s.)#-]+$/);
   /** A PLU is what cashiers type, and "0001" is a code too. */
@@ -131,6 +132,16 @@ export function findColumns(sheet: SheetColumns): void {
   }
   // Some lists call their goods by a description.
   if (having('name').length === 0) for (const heading of having('description')) give(heading, 'name');
+  // "Part" beside "Model" or "Treatment" beside "Description" may name them too, and only the person knows.
+  const [named] = having('name');
+  const isOtherName = (heading: string) =>
+    mayNameGoods(heading) &&
+    !settled.has(heading) &&
+    !areCodes(heading) &&
+    !isNumbering(heading) &&
+    countDifferent(heading) >= countDifferent(named!);
+  if (named && !settled.has(named) && columnOf(plain(named)) !== 'name' && headings.some(isOtherName))
+    unclear.add('name');
 
   // What was there before says nothing beside a count, also where that has a dash for 0.
   for (const heading of headings.filter(isPreferred))
