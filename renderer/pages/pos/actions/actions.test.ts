@@ -559,7 +559,7 @@ describe('a price and a tax that change under a cart', () => {
     expect([saleCount(), screen.seen.approvals]).toEqual([1, 0]);
   });
 
-  test.each([
+  test.each<[string, { begun?: number; now?: number; price?: number; own?: number }, number]>([
     ['25 % off, and the sale goes to 50 %', { begun: 25, now: 50 }, 500],
     ['25 % off, and the sale is over', { begun: 25 }, 750],
     ['25 % off, and half of a higher price is more', { begun: 25, now: 50, price: 1600 }, 750],
@@ -567,7 +567,7 @@ describe('a price and a tax that change under a cart', () => {
     ['the full price, and the customer’s own price is above a lower one', { price: 800, own: 1100 }, 1000],
     ['the full price, and the customer’s own price is the lowest', { price: 800, own: 700 }, 700],
   ])('a lay-by begun at %s, costs that or what its customer would pay today', async (_, world, total) => {
-    const { begun, now, price = 1000, own } = { begun: 0, now: 0, own: null, ...world };
+    const { begun = 0, now = 0, price = 1000, own = null } = world;
     const offer = async (value: number) => {
       shop.db.exec('UPDATE promotions SET is_active = 0');
       if (value) await shop.call('promotions.save', { name: `${value} % off`, kind: 'percentage', value });
