@@ -18,6 +18,8 @@ export type CartLine = PricedLine &
     base_price?: number | null;
     /** The cashier typed the price, and `base_price` is null. */
     own_price?: boolean;
+    /** It is as its lay-by agreed it, so today's price holds where that is lower. */
+    laid_by?: boolean;
     minimum_price?: number | null;
     /** A quote, a lay-by or trade work promised its price and its own discount, which may be below the minimum. */
     price_agreed?: boolean;
@@ -317,11 +319,15 @@ export function modifierSignature(modifiers: Choices): string {
     .join('|');
 }
 
-export type IncomingItem = Pick<CartLine, 'product_id' | 'variant_id' | 'unit_price' | 'note' | 'modifiers'>;
+export type IncomingItem = Pick<
+  CartLine,
+  'product_id' | 'variant_id' | 'unit_price' | 'tax_rate' | 'tax_inclusive' | 'note' | 'modifiers'
+>;
 
 /**
  * Whether an added item raises this line's quantity instead of making a line of its own. It then sells at the
- * line's price, so two scale labels of one product stay apart, and a discount given by hand stays with its units.
+ * line's price, so two scale labels of one product stay apart, and a discount given by hand stays with its units. So do
+ * goods that a quote or a lay-by agreed with their tax in the price, once the shop puts it on top.
  */
 export function canMergeInto(
   line: IncomingItem &
@@ -333,6 +339,7 @@ export function canMergeInto(
     !line.is_comp &&
     !line.staff_user_id &&
     line.unit_price === item.unit_price &&
+    (!item.tax_rate || Boolean(line.tax_inclusive) === Boolean(item.tax_inclusive)) &&
     line.product_id === item.product_id &&
     (line.variant_id || null) === (item.variant_id || null) &&
     !line.note &&

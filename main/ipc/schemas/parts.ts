@@ -194,6 +194,7 @@ export const cartLine = z.object({
   category_id: optionalId,
   base_price: money.min(0).nullish(),
   own_price: z.boolean().optional(),
+  laid_by: z.boolean().optional(),
   unit_abbreviation: z.string().max(20).nullish(),
   unit_allow_decimal: z.int().nullish(),
   scanned_code: z.string().max(20).nullish(),

@@ -1,4 +1,4 @@
-import { applyPromotions, couponProblem } from '../../../../shared/catalogue/promotions.ts';
+import { couponProblem } from '../../../../shared/catalogue/promotions.ts';
 import { pointsValue } from '../../../../shared/customers/loyalty.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
@@ -9,6 +9,7 @@ import {
   type PricedCart,
   priceCart,
 } from '../../../../shared/sales/cart.ts';
+import { applyOffers } from '../../../../shared/sales/offers.ts';
 import { invalid } from '../../../errors.ts';
 import {
   applicablePromotions,
@@ -34,7 +35,7 @@ export function applyPromotionsAndCoupon(request: CheckoutRequest, lines: SaleLi
   const problem = couponCode && couponProblem(couponCode, promotions, exhausted, registered);
   if (problem) throw invalid(problem);
 
-  return applyPromotions(lines, promotions, {
+  return applyOffers(lines, promotions, {
     exhausted,
     couponCode,
     customerGroupId: registered?.customer_group_id,

@@ -88,6 +88,8 @@ export type SaleLine = {
   shelf_price: number | null;
   /** Whether that is what all of the customer's group pay. */
   is_group_price: boolean;
+  /** A line of a lay-by is as that agreed it. This is what differs for the same customer without one. */
+  today?: Partial<SaleLine>;
 };
 
 /**
@@ -188,7 +190,29 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   const shelf = line.source
     ? (sent.list_price ?? 0)
     : (line.given_earlier?.list_price ?? prices.batch ?? prices.shelf);
-  return { ...line, shelf_price: line.unit_price < shelf ? shelf : null };
+  return {
+    ...line,
+    shelf_price: line.unit_price < shelf ? shelf : null,
+    today: sent.laid_by ? todaysTerms(line, sent, prices) : undefined,
+  };
+}
+
+/** What the customer would pay for the goods without the lay-by. A price that was typed or weighed stays. */
+function todaysTerms(
+  line: SaleLine,
+  sent: CartLine,
+  { base, batch, shelf }: CatalogueEntry,
+): Partial<SaleLine> {
+  if (sent.own_price || sent.scanned_code) return {};
+  const anybody = batch ?? shelf;
+  return {
+    unit_price: base,
+    tax_inclusive: line.product.tax_inclusive === 1,
+    price_agreed: false,
+    given_earlier: null,
+    shelf_price: base < anybody ? anybody : null,
+    is_group_price: base !== anybody,
+  };
 }
 
 /** For prices that are not, or no longer, what the till shows. It then asks for them again and shows the new total. */

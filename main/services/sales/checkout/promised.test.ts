@@ -75,6 +75,24 @@ describe('what was promised', () => {
     expect((await till.sell([till.line(lamp)], cash(700), { as, held_sale_id: id })).sale.total).toBe(1000);
   });
 
+  test.each([
+    [1200, 0, 1000],
+    [800, 0, 800],
+    [1600, 50, 800],
+  ])(
+    'on a lay-by of 1000 costs what it would at %i less %i %%, if that is less, also where the till has not heard of it',
+    async (selling_price, value, total) => {
+      const { id } = await layby();
+      await change({ selling_price });
+      if (value) await shop.call('promotions.save', { name: 'Sale', kind: 'percentage', value });
+      const sold = await till.sell([till.line(lamp, 1, { laid_by: true })], cash(total - 300), {
+        as,
+        held_sale_id: id,
+      });
+      expect(sold.sale).toMatchObject({ total, balance_due: 0 });
+    },
+  );
+
   test('keeps its price under a promotion that began since, and beside another promise of the same goods', async () => {
     const begun = {
       lines: [till.line(lamp, 5), till.line(lamp, 7, { discount_percent: 10 })],

@@ -80,7 +80,9 @@ export function usePromise(line: CartLine, { lines, withPrices, tested }: Promis
     .sort((a, b) => netOfUnit(b) - netOfUnit(a) || a.quantity - b.quantity);
   // Promotions are the shop's own offers and come on top.
   const asked = netOfUnit(line.promotion_id ? { ...line, discount_amount: 0, discount_percent: 0 } : line);
-  const kept = withPrices && same.find((one) => asked >= netOfUnit(one));
+  // What is sold at today's price needs no promise of another one.
+  const keepsPrice = withPrices && line.base_price == null;
+  const kept = keepsPrice && same.find((one) => asked >= netOfUnit(one));
   const used = kept || same[0];
   if (!used) return null;
   used.discount_amount = roundMoney((used.discount_amount ?? 0) * (1 - line.quantity / used.quantity));

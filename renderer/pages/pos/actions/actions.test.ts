@@ -19,6 +19,7 @@ import {
   giveDiscount,
   pickProduct,
   removeLine,
+  selectLine,
   setLineChoice,
   setLineQuantity,
   setLineVariant,
@@ -565,6 +566,55 @@ describe('a price and a tax that change under a cart', () => {
     await complete(till, [{ method: till.host.app().payment_methods![0]!, amount: total - 300 }]);
     expect([saleCount(), screen.seen.approvals]).toEqual([1, 0]);
   });
+
+  test.each<[string, { begun?: number; now?: number; price?: number; own?: number }, number]>([
+    ['25 % off, and the sale goes to 50 %', { begun: 25, now: 50 }, 500],
+    ['25 % off, and the sale is over', { begun: 25 }, 750],
+    ['25 % off, and half of a higher price is more', { begun: 25, now: 50, price: 1600 }, 750],
+    ['the full price, and half of a higher price is less', { now: 50, price: 1600 }, 800],
+    ['the full price, and the customer’s own price is above a lower one', { price: 800, own: 1100 }, 1000],
+    ['the full price, and the customer’s own price is the lowest', { price: 800, own: 700 }, 700],
+  ])('a lay-by begun at %s, costs that or what its customer would pay today', async (_, world, total) => {
+    const { begun = 0, now = 0, price = 1000, own = null } = world;
+    const offer = async (value: number) => {
+      shop.db.exec('UPDATE promotions SET is_active = 0');
+      if (value) await shop.call('promotions.save', { name: `${value} % off`, kind: 'percentage', value });
+      await loadPrices(till);
+    };
+    await shop.call('customerGroups.save', { name: 'Trade' });
+    const group_id = desk.value('SELECT MAX(id) FROM customer_groups');
+    await offer(begun);
+    await scan(till, 'TEA-1');
+    await choose(await desk.customer({ customer_group_id: group_id }));
+    await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+
+    await desk.product({ ...TEA, id: tea.id, selling_price: price });
+    const prices = [{ group_id, price: own }];
+    await shop.call('customerGroups.setPrices', { product_id: tea.id, prices });
+    await offer(now);
+    await resumeHeld(till, (await heldList())[0]!);
+    expect(screen.total()).toBe(total);
+    await openPay(till);
+    await complete(till, [{ method: till.host.app().payment_methods![0]!, amount: total - 300 }]);
+    expect([screen.done()?.result, screen.seen.approvals]).toMatchObject([{ sale: { total } }, 0]);
+  });
+});
+
+test.each([
+  [1200, 900],
+  [800, 720],
+])('10 %% off a lay-by of 1000 whose goods cost %i by now leaves %i', async (price, total) => {
+  await scan(till, 'TEA-1');
+  await choose(await desk.customer());
+  await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+  await desk.product({ ...TEA, id: tea.id, selling_price: price });
+  await resumeHeld(till, (await heldList())[0]!);
+  selectLine(till, till.getState().sale.lines[0]!.key);
+  giveDiscount(till, 'line', 'percent', 10, 'Scratched');
+  expect(screen.total()).toBe(total);
+  await openPay(till);
+  await complete(till, [{ method: till.host.app().payment_methods![0]!, amount: total - 300 }]);
+  expect(screen.done()?.result).toMatchObject({ sale: { total } });
 });
 
 test('a discount that takes a line below its minimum price is refused when it is given', async () => {
@@ -1002,6 +1052,32 @@ test.each([
     expect([screen.seen.approvals, sold]).toEqual([0, total]);
   },
 );
+
+test('a weighed pack on a lay-by keeps the price on its label, not that of a kilo', async () => {
+  await shop.call('settings.update', { pos: { price_embedded_barcodes: true } });
+  await desk.product({ name: 'Ham', sku: '100005', selling_price: 300, allow_price_override: true });
+  await scan(till, '2100005012340');
+  await choose(await desk.customer());
+  await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+  await resumeHeld(till, (await heldList())[0]!);
+  expect(screen.total()).toBe(1234);
+});
+
+test('more of the goods on a lay-by cost what they do today, once their tax comes on top', async () => {
+  const taxed = { ...TEA, id: tea.id, tax_rate_id: addRow(shop.db, 'tax_rates', { rate: 10 }) };
+  await desk.product({ ...taxed, tax_inclusive: true });
+  await loadPrices(till);
+  await scan(till, 'TEA-1');
+  await choose(await desk.customer());
+  await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+  await desk.product({ ...taxed, tax_inclusive: false });
+  await resumeHeld(till, (await heldList())[0]!);
+  await scan(till, 'TEA-1');
+  expect(screen.total()).toBe(1000 + 1100);
+  await openPay(till);
+  await complete(till, [{ method: till.host.app().payment_methods![0]!, amount: 1800 }]);
+  expect([saleCount(), screen.seen.approvals]).toEqual([1, 0]);
+});
 
 /** At the owner's till, since a cashier may not sell quotes. */
 async function openQuote(id: number) {

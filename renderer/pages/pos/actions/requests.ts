@@ -19,7 +19,7 @@ export function requestLines(lines: readonly SaleLine[]): CheckoutRequest['lines
       numbered_parts: _inSet,
       has_variants: _inVariants,
       open_price: _mayChange,
-      laid_by: _promised,
+      today,
       agreed: _agreed,
       available: _stock,
       tax_on_top: _onTop,
@@ -27,6 +27,7 @@ export function requestLines(lines: readonly SaleLine[]): CheckoutRequest['lines
       ...line
     }) => ({
       ...line,
+      laid_by: today && true,
       modifiers: line.modifiers ? [...line.modifiers] : undefined,
       discount_amount: line.discount_amount ?? 0,
       discount_percent: line.discount_percent ?? 0,

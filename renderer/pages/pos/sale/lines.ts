@@ -1,7 +1,8 @@
 import type { CartGoods, CartProduct, ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import { goodsName, goodsPrice, isSet } from '../../../../shared/catalogue/goods.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
-import { type CartLine, computeCartTotals } from '../../../../shared/sales/cart.ts';
+import type { CartLine } from '../../../../shared/sales/cart.ts';
+import { applyOffers } from '../../../../shared/sales/offers.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
 
 /** How products become cart lines. */
@@ -39,11 +40,8 @@ export type SaleLine = CartLine & {
   open_price?: boolean;
   /** The discount that a quote or a lay-by agreed for so many units. */
   agreed?: { quantity: number; discount_amount: number };
-  /** What the lay-by promised. Today's price holds where it is lower. */
-  laid_by?: Pick<
-    CartLine,
-    'unit_price' | 'tax_inclusive' | 'discount_amount' | 'discount_percent' | 'discount_reason' | 'is_comp'
-  >;
+  /** A line of a lay-by is as that agreed it. This is what differs at the shelf price of today. */
+  today?: Partial<SaleLine>;
 };
 
 const LONGEST_NAME = 200;
@@ -122,9 +120,9 @@ export function newLine(key: string, item: Item, quantity: number): SaleLine {
 /** A quote that named no variant promised its price for any of them. */
 export function withVariant(line: SaleLine, variant: SoldVariant): SaleLine {
   const { name, unit_price } = line;
-  const quoted = line.base_price == null && !line.variant_id && !line.laid_by;
+  const quoted = line.base_price == null && !line.variant_id && !line.today;
   return {
-    ...line,
+    ...applyOffers([line])[0]!,
     ...nameAndPrice(line.product ?? { name, selling_price: unit_price }, variant),
     ...(quoted && { unit_price, base_price: null }),
     variant_id: variant.id,
@@ -132,7 +130,7 @@ export function withVariant(line: SaleLine, variant: SoldVariant): SaleLine {
     scanned_code: null,
     price_agreed: quoted && line.price_agreed,
     own_price: quoted && line.own_price,
-    laid_by: undefined,
+    today: undefined,
     serials: undefined,
   };
 }
@@ -159,23 +157,20 @@ export function withCatalogue(line: SaleLine, { product, variants }: CartGoods):
   const taxed = { ...completed, ...tax };
   const price = goodsPrice(product, variant);
   const { minimum_price } = product;
-  const today = { ...taxed, unit_price: price, base_price: price, minimum_price, price_agreed: false };
-  if (line.laid_by) {
-    const promised = { ...taxed, ...line.laid_by, base_price: null, minimum_price, price_agreed: true };
-    const undiscounted = { ...today, ...NO_DISCOUNT };
-    const cheaper = !line.own_price && totalOf(undiscounted) < totalOf(promised);
-    return cheaper ? undiscounted : promised;
+  const today = { unit_price: price, base_price: price, price_agreed: false, agreed: undefined };
+  if (line.price_agreed) {
+    // An agreed price goes on with its tax in it, or on top, whatever the shop does by now. Without a tax neither was agreed.
+    const agreed = { ...taxed, ...(line.tax_rate && { tax_inclusive: line.tax_inclusive }) };
+    if (!line.today) return agreed;
+    const hasShelfPrice = !line.own_price && !line.scanned_code;
+    return {
+      ...agreed,
+      minimum_price,
+      today: hasShelfPrice ? { ...today, tax_inclusive: tax.tax_inclusive } : {},
+    };
   }
-  if (line.price_agreed) return { ...taxed, ...agreedTax(line) };
-  return line.base_price == null || line.scanned_code ? taxed : today;
+  return line.base_price == null || line.scanned_code ? taxed : { ...taxed, ...today, minimum_price };
 }
-
-const totalOf = (line: SaleLine) => computeCartTotals([line]).total;
-
-/** An agreed price goes on with its tax in it, or on top, whatever the shop does by now. Without a tax neither was agreed. */
-const agreedTax = ({ tax_rate, tax_inclusive }: SaleLine) => (tax_rate ? { tax_inclusive } : undefined);
-
-const NO_DISCOUNT = { discount_amount: 0, discount_percent: 0, discount_reason: null, is_comp: false };
 
 export function agreedDiscount({ quantity, discount_amount }: CartLine): SaleLine['agreed'] {
   return discount_amount ? { quantity, discount_amount } : undefined;
@@ -183,24 +178,15 @@ export function agreedDiscount({ quantity, discount_amount }: CartLine): SaleLin
 
 /** Fewer units than were agreed get their share of the agreed discount. */
 export function withQuantity(line: SaleLine, quantity: number): SaleLine {
-  const { agreed, laid_by } = line;
+  const { agreed } = line;
   if (!agreed) return { ...line, quantity };
   // Rounded down, so that checkout still finds the price as agreed.
   const share = Math.floor(tidyQuantity(agreed.discount_amount * Math.min(1, quantity / agreed.quantity)));
-  return {
-    ...line,
-    quantity,
-    // Today's price of a laid-by line has no discount.
-    ...(line.base_price == null && { discount_amount: share }),
-    ...(laid_by && { laid_by: { ...laid_by, discount_amount: share } }),
-  };
+  return { ...line, quantity, discount_amount: share };
 }
 
 /** A line of a lay-by. What a promotion took off when it began was promised as well. */
 export function laidByLine(line: SaleLine): SaleLine {
-  const { unit_price, discount_amount, discount_percent, discount_reason, is_comp } = line;
-  const discount = { discount_amount, discount_percent, discount_reason, is_comp };
-  const laid_by = { unit_price, ...agreedTax(line), ...discount };
   const agreed = agreedDiscount(line);
-  return { ...line, promotion_id: null, base_price: null, price_agreed: true, laid_by, agreed };
+  return { ...line, promotion_id: null, base_price: null, price_agreed: true, today: {}, agreed };
 }

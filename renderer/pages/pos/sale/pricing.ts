@@ -1,5 +1,4 @@
 import type { PromotionRecord } from '../../../../main/services/catalogue/promotions/records.ts';
-import { applyPromotions } from '../../../../shared/catalogue/promotions.ts';
 import { pointsUsed, pointsValue } from '../../../../shared/customers/loyalty.ts';
 import {
   type CartTotals,
@@ -7,6 +6,7 @@ import {
   linesGross,
   priceCart,
 } from '../../../../shared/sales/cart.ts';
+import { applyOffers, atTodaysPrice } from '../../../../shared/sales/offers.ts';
 import { type Subtotal, subtotalShown } from '../../../../shared/sales/subtotal.ts';
 import type { DiscountMode } from '../sheets/discount.ts';
 import type { SaleLine } from './lines.ts';
@@ -114,6 +114,7 @@ const keepCopy = (unpriced: readonly SaleLine[]) => (priced: SaleLine, index: nu
   const last = copies.get(line);
   if (
     last?.unit_price === priced.unit_price &&
+    last.tax_inclusive === priced.tax_inclusive &&
     last.discount_amount === priced.discount_amount &&
     last.discount_percent === priced.discount_percent &&
     last.promotion_id === priced.promotion_id
@@ -130,10 +131,12 @@ function withOffers(sale: Sale, rules: PriceRules): SaleLine[] {
   const { lines, customer, couponCode } = sale;
   const prices = rules.group?.id === customer?.customer_group_id ? rules.group?.prices : undefined;
   const forCustomer = lines.map((line) => {
-    const price = atShelfPrice(line) && prices?.get(line.product_id);
-    return price ? { ...line, unit_price: price } : line;
+    const price = atShelfPrice(atTodaysPrice(line)) && prices?.get(line.product_id);
+    if (!price) return line;
+    const { today } = line;
+    return today ? { ...line, today: { ...today, unit_price: price } } : { ...line, unit_price: price };
   });
-  return applyPromotions(forCustomer, rules.promotions, {
+  return applyOffers(forCustomer, rules.promotions, {
     exhausted: rules.exhausted,
     couponCode,
     customerGroupId: customer?.customer_group_id,
@@ -143,8 +146,7 @@ function withOffers(sale: Sale, rules: PriceRules): SaleLine[] {
 }
 
 /**
- * Scale labels, trade work, quotes and lay-bys (which have no base price) keep their own price, and so do variants that
- * have one.
+ * Scale labels, trade work and quotes (which have no base price) keep their own price, and so do variants that have one.
  */
 function atShelfPrice({ base_price, variant_id, product, scanned_code, source }: SaleLine): boolean {
   const ownPrice = variant_id && base_price !== product?.selling_price;

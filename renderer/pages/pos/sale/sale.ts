@@ -11,6 +11,7 @@ import { numberedGoods } from '../../../../shared/inventory/serials.ts';
 import { allowsFractionalQuantity, tidyQuantity } from '../../../../shared/quantity.ts';
 import { canMergeInto } from '../../../../shared/sales/cart.ts';
 import { validateQuantity } from '../../../../shared/sales/lineProblems.ts';
+import { applyOffers } from '../../../../shared/sales/offers.ts';
 import { type TradeSource, tradeSourceKey } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
 import {
@@ -39,7 +40,7 @@ export type Sale = Readonly<{
   idempotencyKey: string | null;
   /** A checkout got no answer, so these goods may be sold already. Only the same key can tell. */
   unanswered: boolean;
-  /** At shelf prices and with discounts given by hand only. `priceSale` adds group prices and promotions. */
+  /** At shelf or agreed prices and with discounts given by hand only. `priceSale` adds group prices and promotions. */
   lines: readonly SaleLine[];
   linesMade: number;
   selected: string | null;
@@ -276,7 +277,7 @@ export function setLineSerials(sale: Sale, key: string, serials: readonly string
 
 export function setLinePrice(sale: Sale, key: string, unit_price: number): Sale {
   // What a quote or a lay-by had promised for the line no longer counts.
-  const promised = { price_agreed: false, laid_by: undefined, agreed: undefined };
+  const promised = { price_agreed: false, today: undefined, agreed: undefined };
   return editLine(sale, key, { ...promised, unit_price, base_price: null, own_price: true });
 }
 
@@ -333,15 +334,18 @@ export function applyDiscount(
   reason: string | null,
 ): Sale {
   if (target === 'line') {
-    return editLine(sale, sale.selected, {
+    const line = editableLine(sale, sale.selected);
+    if (!line) return sale;
+    const discount = {
       discount_percent: { comp: 100, percent: Math.min(value, 100), amount: 0 }[mode],
       discount_amount: mode === 'amount' ? value : 0,
       is_comp: mode === 'comp',
       discount_reason: reason,
-      // The price stays as promised, and the discount is the cashier's.
-      laid_by: undefined,
-      agreed: undefined,
-    });
+    };
+    // It comes off what a lay-by agreed or off today's price, and takes the place of any agreed discount.
+    const today = line.today && { ...line.today, ...discount };
+    const [discounted] = applyOffers([{ ...line, ...discount, today }]);
+    return replaceLine(sale, { ...discounted!, today: undefined, agreed: undefined });
   }
   if (mode === 'comp' || isDepositCart(sale)) return sale;
   const capped = mode === 'percent' ? Math.min(value, 100) : value;
