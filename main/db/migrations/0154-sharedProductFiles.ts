@@ -62,7 +62,7 @@ CREATE TABLE product_files (
     db.exec(`
 DROP TABLE former_files;
 INSERT OR REPLACE INTO sync_state (key)
-SELECT 'dirty_sync:product_files:' || id FROM product_files WHERE LENGTH(content) <= 2000000;
+SELECT 'dirty_sync:product_files:' || id FROM product_files WHERE octet_length(content) <= 2000000;
 `);
   },
 };

@@ -112,7 +112,7 @@ export async function push(pass: Pass): Promise<void> {
 
 /** The server may refuse a whole request for one change in it. So what it has refused before goes by itself. */
 function travelsWith({ id, entity, attempts }: Entry): string {
-  return attempts > 0 ? String(id) : isNewKind(entity) ? 'new kinds' : 'others';
+  return attempts > 0 ? String(id) : isNewKind(entity) ? entity : 'others';
 }
 
 /** Marks the next batch "syncing", so that an edit made while it is on its way becomes an entry of its own. */

@@ -142,7 +142,7 @@ export function dropOldFiles(db: NodeSqliteDriver): void {
          SELECT id FROM (
            SELECT id, nth, nth_alike, SUM(bytes) OVER (ORDER BY nth_alike, nth) AS bytes_so_far
            FROM (
-             SELECT id, LENGTH(content) AS bytes, ROW_NUMBER() OVER (ORDER BY kept_at DESC, id DESC) AS nth,
+             SELECT id, octet_length(content) AS bytes, ROW_NUMBER() OVER (ORDER BY kept_at DESC, id DESC) AS nth,
                ROW_NUMBER() OVER (PARTITION BY is_export, headings ORDER BY kept_at DESC, id DESC) AS nth_alike
              FROM product_files))
          WHERE nth > ? OR nth_alike > ? OR bytes_so_far > ?) RETURNING uuid`,
