@@ -91,10 +91,17 @@ test('nobody is asked whose list an export of another computer is, also after on
     ...{ name, sku, selling_price: sku === 'Cola' ? '6.00' : selling_price },
   }));
   await other.call('products.importBulk', { rows: fewer, of_supplier: false });
+  await business.settle();
   const rows = parseCsv((await exportProductsCsv(writer.ctx())).csv);
   await business.settle();
-  const answer = await other.call('products.importBulk', { rows, of_supplier: null, preview: true });
-  expect(answer).not.toHaveProperty('of_supplier');
+  // Exports of 2 January 2027 also say when and where they were written.
+  const stamped = rows.map((row) => ({ ...row, exported_at: '2027-01-02 11:41:53.000 UTC ab12' }));
+  for (const rows_of_file of [rows, stamped]) {
+    const file = { rows: rows_of_file, of_supplier: null, preview: true };
+    const answer = await other.call('products.importBulk', file);
+    expect(answer).toMatchObject({ unchanged: 5, ignored_columns: [] });
+    expect(answer).not.toHaveProperty('of_supplier');
+  }
   await business.close();
 });
 
@@ -265,17 +272,18 @@ test('an edited export that came in on another computer brings back nothing wher
   await business.close();
 });
 
-test('a till that was offline while another computer wrote an export keeps its own changes', async () => {
-  const { business, writer, other: till } = await exportedByOne();
-  await till.call('products.importPrices', { rows: [{ sku: 'Milk', selling_price: '1.50' }] });
-  const rows = parseCsv((await exportProductsCsv(writer.ctx())).csv);
-  await business.settle();
-  const edited = rows.map((row) => ({
-    ...row,
-    selling_price: row.name === 'Tea' ? '3.20' : row.selling_price,
-  }));
-  const said = { rows: edited, of_supplier: false, keep_changes: true };
-  expect(await till.call('products.importBulk', said)).toMatchObject({ updated: 1, changed_here: 1 });
-  expect(pricesIn(till)).toEqual({ ...GOODS, Milk: 150, Tea: 320 });
-  await business.close();
-});
+test.each(['still offline', 'back'])(
+  'a till that was offline while another computer wrote an export keeps its own changes when it is %s',
+  async (line) => {
+    const { business, writer, other: till } = await exportedByOne();
+    await till.call('products.importPrices', { rows: [{ sku: 'Milk', selling_price: '1.50' }] });
+    const rows = parseCsv((await exportProductsCsv(writer.ctx())).csv);
+    if (line === 'back') await business.settle();
+    const edited = rows.map((row) => (row.name === 'Tea' ? { ...row, selling_price: '3.20' } : row));
+    const said = { rows: edited, of_supplier: false, keep_changes: true };
+    expect(await till.call('products.importBulk', said)).toMatchObject({ updated: 1, changed_here: 1 });
+    await business.settle();
+    for (const shop of business.shops) expect(pricesIn(shop)).toEqual({ ...GOODS, Milk: 150, Tea: 320 });
+    await business.close();
+  },
+);
