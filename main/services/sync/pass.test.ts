@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { enqueueSync } from '../../db/outbox.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
@@ -8,6 +9,9 @@ import { type CloudHandler, Refusal } from '../../testing/cloud/server.ts';
 import { SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { tillOf } from '../../testing/till.ts';
+import { keepFile } from '../catalogue/imports/keptFiles.ts';
+import { ApiClient } from '../cloud/apiClient.ts';
+import { ApiError } from '../cloud/apiError.ts';
 import type { UploadedChange } from '../cloud/wire.ts';
 import { forgetSenderSyncState } from './broughtInCopy.ts';
 import { recoverTransportFailures } from './queue.ts';
@@ -429,6 +433,21 @@ test('a kind of record that the server does not know waits by itself', async () 
   nextDay();
   expect(await pass()).toMatchObject({ last_error: null, pending: 0 });
   expect(tillOf(shop).value('SELECT COUNT(*) FROM loyalty_transactions')).toBe(2);
+});
+
+test('a list of products that is too long for a slow line holds up nothing else', async () => {
+  const { pushChanges } = ApiClient.prototype;
+  vi.spyOn(ApiClient.prototype, 'pushChanges').mockImplementation(function (this: ApiClient, items) {
+    const isSlow = items.join().length > 250_000;
+    return isSlow ? Promise.reject(new ApiError(0, 'Too slow', 'timeout')) : pushChanges.call(this, items);
+  });
+  keepFile(shop.ctx(), ['name'], [{ id: 1, cells: { name: randomBytes(300_000).toString('hex') } }], null);
+  addBrand();
+  expect(await pass()).toMatchObject({ last_error: null, failed: 0, blocked: null, pending: 1 });
+  expect(outbox().map(({ entity, status }) => `${entity} ${status}`)).toEqual([
+    'product_files pending',
+    'brands synced',
+  ]);
 });
 
 test('a new kind that the server knows does not wait for another one', async () => {
