@@ -172,6 +172,14 @@ test('whoever restocks says that the goods are paid as an expense, so they cost 
   expect((await profit()) - before).toBe(400);
 });
 
+test('whoever deletes goods is told that no count finds the stock which they still have', async () => {
+  await till.open('/products');
+  await till.press('Select Honey');
+  await till.press('Delete');
+  await till.sees('There is still stock.');
+  await till.press('Cancel');
+});
+
 test('an edit keeps the prices that changed elsewhere while it was open', async () => {
   const { id } = await till.ask('products.save', { name: 'Jam', cost_price: 100, selling_price: 250 });
   await till.open('/products');

@@ -47,3 +47,9 @@ export function rowUuid(): string {
   latest = { time, place: time === latest.time ? Math.min(latest.place + 1, 0xfff) : 0 };
   return `${time}-7${latest.place.toString(16).padStart(3, '0')}${id.slice(18)}`;
 }
+
+/** When such a uuid was made, or null for one without a time. */
+export function timeOfUuid(id: string): string | null {
+  const [, high, low] = /^([\da-f]{8})-([\da-f]{4})-7/i.exec(id) ?? [];
+  return high && low ? new Date(Number.parseInt(high + low, 16)).toISOString() : null;
+}

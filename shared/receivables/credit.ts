@@ -57,15 +57,21 @@ export type OpenSale = { id: number; balance_due: number; sale_date: string };
 
 export type Allocation = { id: number; amount: number };
 
-/** Spreads a payment over the open sales, oldest first, after those that the payer named. */
+/**
+ * Spreads a payment over the open sales, oldest first, after those that the payer named. A website's orders come last: a carrier or
+ * the website may still get the money for them.
+ */
 export function allocatePayment(
-  open: readonly Pick<OpenSale, 'id' | 'balance_due'>[],
+  open: readonly (Pick<OpenSale, 'id' | 'balance_due'> & { source: string | null })[],
   amount: number,
   chosen: readonly number[] = [],
 ): { allocations: Allocation[]; remaining: number } {
+  const isOnline = ({ source }: { source: string | null }) => source === 'woocommerce';
+  const others = open.filter(({ id }) => !chosen.includes(id));
   const order = [
     ...chosen.flatMap((id) => open.filter((sale) => sale.id === id)),
-    ...open.filter((sale) => !chosen.includes(sale.id)),
+    ...others.filter((sale) => !isOnline(sale)),
+    ...others.filter(isOnline),
   ];
   const allocations: Allocation[] = [];
   let remaining = Math.max(roundHalfUp(amount), 0);

@@ -35,10 +35,12 @@ export const cashSchemas = {
       day: calendarDay.nullish().catch(null),
       /** It can't have moved before, as what a customer gets back for a sale. */
       since: isoDateTime.nullish(),
-      /** Whose drawers may have moved it. Without it, those of the branch at work. */
+      /** Whose cost it is. A drawer of the branch at work, or of another computer, may have paid it all the same. */
       branch_id: optionalId,
       /** The record that a void takes back. */
-      gives_back: z.object({ type: z.enum(['sale', 'customer_payment', 'deposit_receipt']), id }).optional(),
+      gives_back: z
+        .object({ type: z.enum(['sale', 'customer_payment', 'deposit_receipt', 'layby_payment']), id })
+        .optional(),
       /** It went to the bank. */
       to_bank: z.boolean().optional(),
     }),

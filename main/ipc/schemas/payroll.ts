@@ -35,8 +35,8 @@ export const payrollSchemas = {
       /** The last day of the payroll that is to settle it, if that is over already. A loan waits for the next one. */
       settled_by: calendarDay.optional(),
     }),
-  /** Of those whom the paid runs had left out, or of the others. Of all unless it is said. */
-  'workforce.recordDifferences': () => payPeriod().extend({ left_out: flag }),
+  /** Of somebody whom the paid runs had left out, or of those who were in them. Of all unless it is said. */
+  'workforce.recordDifferences': () => payPeriod().extend({ left_out: id.or(z.literal(false)).optional() }),
   'workforce.removeAdjustment': byId,
   'workforce.recordRepayment': () =>
     z.object({

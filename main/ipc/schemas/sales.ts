@@ -159,7 +159,7 @@ export const salesSchemas = {
     }),
   'layby.pay': () => z.object({ id, amount: money, payment_method_id: id }),
   'layby.payments': () => z.object({ id }),
-  'layby.voidPayment': () => z.object({ id, authorized_by: optionalId, drawer }),
+  'layby.voidPayment': () => voidRequest.omit({ reason: true }),
   'layby.cancel': () => z.object({ id, reason, authorized_by: optionalId, drawer }),
 
   'sales.receiptHtml': () => receiptRequest,

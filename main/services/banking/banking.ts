@@ -4,16 +4,17 @@ import type { PageRequest } from '../../../shared/paging.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { pageOf } from '../../db/paginate.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
-import { now } from '../../db/time.ts';
+import { RESTORED_AT } from '../../db/restoredAt.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { now, rowUuid } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, correctTaken, drawerForCash, TAKEN } from '../cash/drawer.ts';
+import { addCashMovement, drawerForCash, shiftOpenedHere, TAKEN } from '../cash/drawer.ts';
 import { cashMovedBefore } from '../cash/enteredCash.ts';
-import { takeBackLeftToCount } from '../cash/leftToCount.ts';
+import { endOf, takeBackLeftToCount } from '../cash/leftToCount.ts';
 import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { postJournal, postManualJournal } from '../ledger/posting.ts';
 import type { StatementLine, Unreconciled } from './records.ts';
@@ -58,27 +59,57 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
 const ofBanking = (reference_id: number) =>
   ({ kind: 'cash_out', reference_type: 'banking', reference_id }) as const;
 
+/**
+ * How the uuid of an entry begins that takes back a banking, followed by that one's. So the computer whose drawer had paid it finds it,
+ * whichever one it was entered on.
+ */
+const TAKES_BACK = 'back-';
+
+/**
+ * SQL for whether a journal entry takes back a banking whose drawer has yet to follow. The drawers of a restored backup go on as they
+ * were left, and it gets older entries once more.
+ */
+export const TAKES_BANKING_BACK = `(journal_entries.uuid GLOB '${TAKES_BACK}*'
+  AND created_at > IFNULL((SELECT value FROM sync_state WHERE key = '${RESTORED_AT}'), ''))`;
+
 /** Posts what somebody enters in the journal. A drawer that had paid a banking is short again of what that takes back. */
 export function postEntered(
   ctx: ServiceContext,
   { takes_back, ...entry }: ChannelData<'accounting.postManual'>,
 ): number {
   return ctx.db.transaction(() => {
-    const id = postManualJournal(ctx, entry);
-    const paid = ctx.db
-      .prepare<{ shift_id: number; taken: number }>(
-        `SELECT m.shift_id, ${TAKEN} AS taken FROM cash_movements m
-         WHERE m.reference_type = 'banking' AND m.reference_id = ? GROUP BY m.shift_id`,
-      )
-      .get(takes_back ?? null);
+    const taken = takes_back ? findRow(ctx, 'journal_entries', takes_back) : null;
+    if (taken?.reference_type !== 'banking') return postManualJournal(ctx, entry);
+    const uuid = `${TAKES_BACK}${taken.uuid}:${endOf(rowUuid())}`;
+    const id = postManualJournal(ctx, { ...entry, uuid });
     const back = entry.lines.reduce((sum, { debit = 0 }) => sum + debit, 0);
-    if (takes_back) takeBackLeftToCount(ctx, ofBanking(takes_back), back);
-    if (paid) {
-      const amount = Math.max(paid.taken - back, 0);
-      correctTaken(ctx, { ...ofBanking(takes_back!), shift_id: paid.shift_id, amount, reason: entry.memo });
-    }
+    takeBackLeftToCount(ctx, ofBanking(taken.id), back);
+    putBankedBack(ctx, [id]);
     return id;
   });
+}
+
+/**
+ * Puts back into the drawers of this computer what these entries take back of their bankings. An entry arrives again once its lines are
+ * reconciled, so all that take back the same banking are read together.
+ */
+export function putBankedBack(ctx: ServiceContext, entryIds: readonly number[]): void {
+  const drawers = ctx.db
+    .prepare<{ id: number; shift_id: number; reason: string; paid: number; left: number; back: number }>(
+      `SELECT b.id, m.shift_id, e.memo AS reason, ${TAKEN} AS left, SUM(m.amount) FILTER (WHERE m.kind = 'cash_out') AS paid,
+         (SELECT SUM(l.debit) FROM journal_entries t JOIN journal_lines l ON l.entry_id = t.id
+          WHERE t.uuid > '${TAKES_BACK}' || b.uuid || ':' AND t.uuid < '${TAKES_BACK}' || b.uuid || ';') AS back
+       FROM journal_entries e
+       JOIN journal_entries b ON b.uuid = substr(e.uuid, ${TAKES_BACK.length + 1}, instr(e.uuid, ':') - ${TAKES_BACK.length + 1})
+       JOIN cash_movements m ON m.reference_type = 'banking' AND m.reference_id = b.id
+       WHERE e.id IN (SELECT value FROM json_each(?)) GROUP BY b.id, m.shift_id`,
+    )
+    .all(JSON.stringify(entryIds));
+  for (const { id, shift_id, reason, paid, left, back } of drawers) {
+    const amount = left - Math.max(paid - back, 0);
+    if (amount > 0 && shiftOpenedHere(ctx, shift_id))
+      addCashMovement(ctx, { ...ofBanking(id), kind: 'cash_in', shift_id, amount, reason });
+  }
 }
 
 /** What the account's next reconciliation can tick: all of it, or a page of it with the sums over all. */

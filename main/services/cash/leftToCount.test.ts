@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { updateRow } from '../../db/rows.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Line } from '../../testing/till.ts';
@@ -162,6 +163,42 @@ test('a banking leaves the till once, and is taken back as a whole or in part', 
   ];
   await office.call('accounting.postManual', { memo: 'Banked less', lines, takes_back: entry_id });
   expect(await changed()).toEqual([-AMOUNT, AMOUNT - 40, 40]);
+});
+
+test('what the office takes back of a banking is in the till again that had paid it, before the count or after', async () => {
+  const { id: drawer } = (await counter.call('cash.currentShift')).shift!;
+  await counter.call('finance.bank', { amount: AMOUNT, drawer });
+  const takeBack = async (amount: number) => {
+    await apart.business.settle();
+    const lines = [
+      { account: '1000', debit: amount },
+      { account: '1010', credit: amount },
+    ];
+    const takes_back = apart.tills[1].value<number>(
+      `SELECT MAX(id) FROM journal_entries WHERE reference_type = 'banking'`,
+    );
+    const id = await office.call('accounting.postManual', { memo: 'Banked less', lines, takes_back });
+    await apart.business.settle();
+    // It is sent again, as when the bank's statement is ticked off.
+    updateRow(office.ctx(), 'journal_entries', id, {});
+  };
+  await takeBack(40);
+  expect(await count(AMOUNT - 40)).toBe(0);
+  expect(await changed()).toEqual([40 - AMOUNT, AMOUNT - 40, 0]);
+  await takeBack(AMOUNT - 40);
+  expect(await changed()).toEqual([40 - AMOUNT, 0, AMOUNT - 40]);
+
+  // A restored backup has the movements since, and not what they were for.
+  counter.db.exec(`UPDATE cash_movements SET reference_id = NULL WHERE reference_type = 'banking' AND kind = 'cash_in';
+    INSERT INTO sync_state (key, value) VALUES ('restored_at', '${new Date().toISOString()}')`);
+  updateRow(
+    office.ctx(),
+    'journal_entries',
+    apart.tills[1].value("SELECT MAX(id) FROM journal_entries WHERE uuid GLOB 'back-*'"),
+    {},
+  );
+  expect(await changed()).toEqual([40 - AMOUNT, 0, AMOUNT - 40]);
+  counter.db.exec(`DELETE FROM sync_state WHERE key = 'restored_at'`);
 });
 
 /** On either computer, the expense turns out to be another one, of which so much left the till. */

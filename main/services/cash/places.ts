@@ -29,6 +29,7 @@ type Cash = {
   /** Below 0, it came in. */
   amount: number;
   since?: string | null | undefined;
+  /** Whose drawers at this computer may have moved it, beside those of the branch at work. */
   branch_id: number | null;
   /** It went to the bank, also by way of the safe. */
   to_bank?: boolean | undefined;
@@ -61,9 +62,18 @@ export function cashPlaces(
     ] as const;
   const counted = countedDrawers(ctx, cash, ...usedSince(lately));
   // Whichever of them it was, the ledger comes to the same, so those of the day will do. Most takings go to the bank after a right count.
-  const elsewhere = drawersElsewhere(ctx, cash, ...usedSince(daysAgo(ctx, 1))).filter(
-    (drawer) => !to_bank || drawer.status === 'open' || stillOff(ctx, drawer) < 0,
-  );
+  const [recently, ...days] = usedSince(daysAgo(ctx, 1));
+  const branch = taken?.branch_id ?? null;
+  const isNear = (drawer: CashShift) => Number(drawer.branch_id === cash.branch_id);
+  const elsewhere = drawersElsewhere(
+    ctx,
+    cash,
+    `AND (branch_id <> ?) IS NOT TRUE ${recently}`,
+    branch,
+    ...days,
+  )
+    .filter((drawer) => !to_bank || drawer.status === 'open' || stillOff(ctx, drawer) < 0)
+    .sort((one, other) => isNear(other) - isNear(one));
   const countsSeenOf = may(ctx, 'cash.shift.any') ? null : onlyOwner(ctx, 'shift');
   const seesCount = ({ user_id }: CashShift) => countsSeenOf === null || countsSeenOf === user_id;
   const byHand = movedByHand(
@@ -96,10 +106,23 @@ export function cashPlaces(
 
 type Taken = NonNullable<ChannelData<'cash.places'>['gives_back']>;
 
+type TakenCash = Pick<Tables['sales'], 'shift_id' | 'branch_id' | 'created_at'>;
+
 function takenCash(ctx: ServiceContext, { type, id }: Taken) {
+  if (type === 'layby_payment') {
+    const taken = ctx.db
+      .prepare<TakenCash>(
+        `SELECT s.id AS shift_id, s.branch_id, p.created_at
+         FROM layby_payments p LEFT JOIN cash_shifts s ON s.uuid = p.shift_uuid WHERE p.id = ?`,
+      )
+      .get(id);
+    // It stays on its computer, as its drawer does.
+    return taken && { ...taken, isLeftToCount: false };
+  }
   const taken = ctx.db
-    .prepare<Pick<Tables['sales'], 'shift_id' | 'created_at'>>(
-      `SELECT shift_id, created_at FROM ${JOURNAL_REFERENCES.get(type)} WHERE id = ?`,
+    .prepare<TakenCash>(
+      `SELECT shift_id, created_at, (SELECT branch_id FROM cash_shifts WHERE id = shift_id) AS branch_id
+       FROM ${JOURNAL_REFERENCES.get(type)} WHERE id = ?`,
     )
     .get(id);
   return taken && { ...taken, isLeftToCount: isLeftToCount(ctx, { reference_type: type, reference_id: id }) };
@@ -125,7 +148,7 @@ function placeThatTook(
 const daysAgo = (ctx: ServiceContext, days: number) => beginningOf(ctx, addDays(today(ctx), -days));
 const CLOSED_AT = `IFNULL(closed_at, '9999')`;
 
-/** SQL for the `cash_shifts` of a branch that somebody sees, or all. */
+/** SQL for the `cash_shifts` that somebody sees of a branch and the one at work, which often pays for another, or of all. */
 function drawersSeen(
   ctx: ServiceContext,
   branch_id: number | null,
@@ -133,8 +156,8 @@ function drawersSeen(
 ) {
   const seen = all ? { sql: 'TRUE', params: [] } : ownerClause(ctx, 'shift', 'user_id');
   return {
-    sql: `(branch_id <> ?) IS NOT TRUE AND ${where} AND ${seen.sql}`,
-    params: [branch_id, ctx.deviceId, ...seen.params],
+    sql: `(branch_id <> ? AND branch_id <> ?) IS NOT TRUE AND ${where} AND ${seen.sql}`,
+    params: [branch_id, ctx.branchId, ctx.deviceId, ...seen.params],
   };
 }
 
@@ -160,25 +183,27 @@ export function countedDrawers(
 }
 
 /**
- * The drawers of other computers, which may have paid or taken what is entered here. Their counts stay as they are. One that was
- * neither opened nor sold from lately may be that of a computer that is gone.
+ * The drawers of other computers, which may have paid or taken what is entered here: in all branches where somebody works, since an
+ * office is often a branch of its own. Their counts stay as they are. One that was neither opened nor sold from lately may be that of a
+ * computer that is gone.
  */
 export function drawersElsewhere(
   ctx: ServiceContext,
-  { amount, since, branch_id }: Cash,
+  { amount, since }: Cash,
   rest: string,
-  ...params: (string | number)[]
+  ...params: (string | number | null)[]
 ): Drawer[] {
   // A cashier's own count has to find what customers pay them.
   if (amount < 0 && !usesAnyDrawer(ctx)) return [];
-  const drawers = drawersSeen(ctx, branch_id, { where: `NOT ${OPENED_HERE}`, all: usesAnyDrawer(ctx) });
+  const drawers = drawersSeen(ctx, null, { where: `NOT ${OPENED_HERE}`, all: usesAnyDrawer(ctx) });
   const lately = daysAgo(ctx, DAYS_LATE);
+  const branches = JSON.stringify(ctx.user?.branch_ids ?? []);
   return ctx.db
     .prepare<Drawer>(
       `${DRAWERS} WHERE (status = 'closed' OR opened_at >= ? OR id IN (SELECT shift_id FROM sales WHERE created_at >= ?))
-         AND ${CLOSED_AT} >= ? AND ${drawers.sql} ${rest}`,
+         AND (branch_id IN (SELECT value FROM json_each(?))) IS NOT FALSE AND ${CLOSED_AT} >= ? AND ${drawers.sql} ${rest}`,
     )
-    .all(lately, lately, since ?? '', ...drawers.params, ...params);
+    .all(lately, lately, branches, since ?? '', ...drawers.params, ...params);
 }
 
 /** What the till writes where cash went to the safe or the bank, or came from there. That has paid for nothing. */

@@ -1,6 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { uuid } from '../../db/time.ts';
+import { rowUuid } from '../../db/time.ts';
 import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import { handle } from '../../ipc/registry.ts';
@@ -50,11 +50,12 @@ async function resetEverywhere(
 ): Promise<DataResetAnswers['dataReset.perform']> {
   const ctx = app.serviceContext();
   const plan = await confirmReset(ctx, confirmation);
-  const reset_id = uuid();
   const backup = await backUpBeforeReset(ctx).catch((error) => {
     throw new AppError('backup_failed', msg('errors.data_reset.backup_failed'), { reason: textOf(error) });
   });
   app.copyBackupOnline(backup);
+  // Other computers read from it when that was: one may join the business months later.
+  const reset_id = rowUuid();
 
   const client = sharingClient(app);
   const recorded = client && (await recordInCloud(ctx, client, { ...plan, reset_id }, backup));

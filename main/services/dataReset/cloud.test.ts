@@ -60,6 +60,24 @@ describe('a reset in a business that syncs', () => {
     expect(tillOf(later).value('SELECT name FROM customer_groups')).toBe('Resellers');
   });
 
+  it('of practice sales leaves those that were made since to a computer that joins later', async () => {
+    await reset(['sales', 'shifts']);
+    const till = tillOf(office);
+    const goods = await till.product();
+    await till.openShifts(['owner']);
+    await till.sell([till.line(goods, 8)], [till.pay('card', 8000)]);
+    await business.settle();
+    const later = await business.join();
+    await business.settle();
+    const suggested = await later.call('purchasing.reorderSuggestions');
+    expect(suggested.map(({ name }) => name)).toContain(goods.name);
+    const product_id = tillOf(later).value<number>('SELECT id FROM products WHERE name = ?', goods.name);
+    const losses = () => tillOf(later).ledger()['5100'] ?? 0;
+    const before = losses();
+    await later.call('inventory.adjust', { product_id, quantity: -1, reason: 'adjustment' });
+    expect(losses() - before).toBeGreaterThan(0);
+  });
+
   it('of the accounts opens them with what is owed, which later changes go on from', async () => {
     const buyer = buyerOf(office);
     const { product_id } = await buyer.product();

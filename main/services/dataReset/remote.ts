@@ -1,4 +1,5 @@
 import type { ServiceContext } from '../../context.ts';
+import { timeOfUuid } from '../../db/time.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import type { PendingDataReset as RemoteReset } from '../cloud/wire.ts';
@@ -36,6 +37,7 @@ export function applyRemoteReset(
       rows: plan.total,
       tables: plan.tables,
       by: by ?? null,
+      made_at: timeOfUuid(reset_id),
     });
     return plan;
   });

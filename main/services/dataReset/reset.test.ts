@@ -9,6 +9,7 @@ import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
 import { RESET_GROUPS } from './groups.ts';
 import { appliedResets } from './history.ts';
@@ -66,9 +67,12 @@ describe('the owner’s reset', () => {
     };
     await count(9);
     const suggested = async () => (await shop.call('purchasing.reorderSuggestions')).map(({ name }) => name);
-    expect(await suggested()).toContain(own.name);
+    const soldADay = async () =>
+      (await shop.call('inventory.stockHistory', { productId: own.id, from: today(), to: today() })).per_day;
+    expect([await suggested(), await soldADay()]).toEqual([expect.arrayContaining([own.name]), 9]);
     await perform(['sales', 'shifts', 'purchasing']);
     expect(await suggested()).not.toContain(own.name);
+    expect(await soldADay()).toBe(0);
     const set = (product_id: number, quantity: number) =>
       shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment' });
     await set(own.id, 10);

@@ -235,6 +235,10 @@ function cashOutsideShifts(ctx: ServiceContext, day: Day): EndOfDayFigures['cash
       CROSS JOIN audit_logs a ON a.entity = 'deposit_receipt' AND a.entity_id = CAST(d.id AS TEXT) AND a.action = 'deposit.voided'
       WHERE d.status = 'voided' AND ${day.during('d.voided_at')} AND ${day.inBranches('d')}
         AND a.after_json ->> 'cash_outside_shifts' > 0
+      UNION ALL
+      SELECT a.user_id, -(a.after_json ->> 'cash_outside_shifts') FROM audit_logs a
+      CROSS JOIN layby_payments l ON l.id = a.after_json ->> 'payment_id'
+      WHERE a.action = 'layby.payment_voided' AND ${day.during('a.created_at')} AND ${day.inBranches('l')}
     ) c GROUP BY c.user_id, c.amount > 0 ORDER BY ABS(SUM(c.amount)) DESC`,
   );
 }

@@ -121,6 +121,30 @@ test('a new shop’s pace, and that of new goods, is that of the days since they
   });
 });
 
+test('practice sales that were cleared say neither how long the stock lasts nor when it was last sold', () => {
+  const { past, read } = setUp('grocery', '2025-03-12');
+  const [bread, rice] = [past.product('Bread', 30), past.product('Rice', 30)];
+  past.taken(70, rice);
+  past.taken(20, bread, 600);
+  const found = () => {
+    const { at_risk, dead } = read().stock!;
+    return { at_risk: at_risk.map(({ name }) => name), dead: dead.items };
+  };
+  expect(found()).toMatchObject({ at_risk: ['Bread'], dead: [{ name: 'Rice', last_sold: past.day(70) }] });
+  const clearSales = (daysAgo: number) =>
+    past.add('audit_logs', {
+      action: 'data.reset',
+      after_json: '{"groups":["sales"]}',
+      created_at: past.at(daysAgo),
+    });
+  clearSales(65);
+  expect(found()).toMatchObject({ at_risk: ['Bread'], dead: [{ name: 'Rice', last_sold: null }] });
+  clearSales(10);
+  expect(found()).toEqual({ at_risk: [], dead: [] });
+  past.taken(5, bread, 110);
+  expect(read().stock!.at_risk).toMatchObject([{ name: 'Bread', per_day: 10, days_left: 3 }]);
+});
+
 test('what has expired counts as sold out', () => {
   const { past, read } = setUp('grocery', '2025-03-12');
   const product_id = past.product('Milk', 40, { track_expiry: 1 });

@@ -4,6 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import { PRODUCT_GAPS } from '../catalogue/gaps.ts';
 import { duplicateCustomers } from '../customers/duplicates.ts';
+import { onSaleSince } from '../inventory/pace.ts';
 import { countRows, ON_HAND, productsUsed } from '../reports/businessFigures.ts';
 import { select } from '../reports/query.ts';
 import { Sql, sql } from '../reports/sql.ts';
@@ -55,7 +56,7 @@ export function dataHealth(
       path: '/reports?report=dead_stock',
       ...findProducts(
         ctx,
-        sql`${TRACKED} AND p.created_at < ${beginningOf(ctx, cutOff)} AND p.id NOT IN (
+        sql`${TRACKED} AND ${new Sql(onSaleSince('p.created_at'))} < ${beginningOf(ctx, cutOff)} AND p.id NOT IN (
           ${productsUsed(clockDays(ctx, { from: cutOff, to: today(ctx) }))})`,
         ON_HAND,
         sql`detail DESC, name`,

@@ -13,8 +13,12 @@ import { CAME_IN, FIRST_STOCK, wasEverStocked } from './stockValue.ts';
  * so of the whole count (`is_opening`). Where nobody has, the movements of the goods tell.
  */
 
-/** SQL for when a data reset last cleared the sales, or ''. It keeps the stock that they have left, and the accounts begin with that. */
-const SALES_CLEARED = `(SELECT IFNULL(MAX(created_at), '') FROM audit_logs WHERE action IN ('data.reset', 'data.reset_received')
+/**
+ * SQL for when a data reset last cleared the sales, or ''. It keeps the stock that they have left, and the accounts begin with that. A
+ * computer that was off, or joined the business since, hears of it later.
+ */
+export const SALES_CLEARED = `(SELECT IFNULL(MAX(iif(action = 'data.reset', created_at, after_json ->> 'made_at')), '')
+  FROM audit_logs WHERE action IN ('data.reset', 'data.reset_received')
   AND EXISTS (SELECT 1 FROM json_each(after_json, '$.groups') WHERE value = 'sales'))`;
 
 /**

@@ -22,12 +22,6 @@ import { storedGoods } from './goods.ts';
 import { requireBin } from './places.ts';
 
 /**
- * SQL for whether a movement was of goods that were sold or used up. No line of a sale names the ingredients of a dish,
- * or the parts that were fitted in a repair.
- */
-export const TOOK_GOODS = `movement_type IN ('${STOCK_DEMAND_TYPES.join(`', '`)}')`;
-
-/**
  * SQL for when the goods of a correction `m` were counted or gone, whenever that was entered: the ledger has the loss on that
  * day too.
  */

@@ -1,5 +1,5 @@
 import { goodsName } from '../../../shared/catalogue/goods.ts';
-import { addDays, daysBetween } from '../../../shared/days.ts';
+import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english, englishOf } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
@@ -13,11 +13,9 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { salesClearedAt } from '../inventory/foundFirst.ts';
-import { TOOK_GOODS } from '../inventory/movements.ts';
-import { daysOnSale } from '../inventory/pace.ts';
+import { daysOnSale, TOOK_GOODS } from '../inventory/pace.ts';
 import { expiredStock } from '../inventory/sellable.ts';
-import { beginningOf, dayOf, today } from '../settings/clock.ts';
+import { beginningOf, today } from '../settings/clock.ts';
 import { correctedPriceOf, correctedTaxOf } from './billedPrices.ts';
 import { requireOrder } from './orders.ts';
 import type { DraftedOrder, LastOrder, ReorderSuggestion } from './records.ts';
@@ -57,9 +55,9 @@ export function reorderSuggestions(
   ctx: ServiceContext,
   options: ChannelData<'purchasing.reorderSuggestions'>,
 ): ReorderSuggestion[] {
-  const sold = sellingDays(ctx, clamp(Math.round(options.days ?? 30), 7, 180));
+  const days = clamp(Math.round(options.days ?? 30), 7, 180);
   const coverDays = clamp(options.coverDays ?? 14, 1, 120);
-  const stocks = byVariant(ctx, lowOrSelling(ctx, sold), sold);
+  const stocks = byVariant(ctx, lowOrSelling(ctx, days), days);
   const needs = stocks.flatMap((stock) => needOf(stock, coverDays) ?? []);
   const buying = new Map(buyingOf(ctx, needs).map((product) => [product.id, product]));
   const ordered = new Map(
@@ -76,21 +74,11 @@ export function reorderSuggestions(
     .sort((a, b) => (a.days_left ?? 9999) - (b.days_left ?? 9999) || a.on_hand - b.on_hand);
 }
 
-type SellingDays = { since: string; days: number };
-
-/** The last so many days, or those since practice sales were cleared: these tell nothing of what sells. */
-function sellingDays(ctx: ServiceContext, last: number): SellingDays {
-  const [begun, cleared] = [beginningOf(ctx, addDays(today(ctx), -last)), salesClearedAt(ctx)];
-  return cleared > begun
-    ? { since: cleared, days: daysBetween(dayOf(ctx, cleared), today(ctx)) }
-    : { since: begun, days: last };
-}
-
 const forSale = (goods: string) =>
   `(SELECT TOTAL(quantity) FROM inventory_levels WHERE ${goods}) - ${expiredStock(goods)}`;
 
 /** A product that has no sales and is above its reorder level is never suggested, so it is not read either. */
-function lowOrSelling(ctx: ServiceContext, { since, days }: SellingDays): Stock[] {
+function lowOrSelling(ctx: ServiceContext, days: number): Stock[] {
   return ctx.db
     .prepare<Stock>(
       `WITH sold AS MATERIALIZED (
@@ -103,11 +91,11 @@ function lowOrSelling(ctx: ServiceContext, { since, days }: SellingDays): Stock[
          AND (sold.quantity > 0 OR (p.reorder_level > 0 AND ROUND(on_hand, 6) <= p.reorder_level))
        ORDER BY p.id`,
     )
-    .all(since, days, now(), today(ctx));
+    .all(beginningOf(ctx, addDays(today(ctx), -days)), days, now(), today(ctx));
 }
 
 /** Splits a product that comes in variants into these, which are bought one by one and share its reorder level. */
-function byVariant(ctx: ServiceContext, stocks: readonly Stock[], { since, days }: SellingDays): Stock[] {
+function byVariant(ctx: ServiceContext, stocks: readonly Stock[], days: number): Stock[] {
   const variants = ctx.db
     .prepare<Variant & { product_id: number } & Pick<Stock, 'on_hand' | 'days'>>(
       `SELECT v.id, v.product_id, v.name, v.sku, v.cost_price, ${daysOnSale('v.created_at')} AS days,
@@ -123,7 +111,7 @@ function byVariant(ctx: ServiceContext, stocks: readonly Stock[], { since, days 
       `SELECT variant_id, -SUM(quantity) AS quantity FROM stock_movements
        WHERE created_at >= ? AND ${TOOK_GOODS} AND variant_id IS NOT NULL GROUP BY +variant_id`,
     )
-    .all(since);
+    .all(beginningOf(ctx, addDays(today(ctx), -days)));
   const sold = new Map(sales.map(({ variant_id, quantity }) => [variant_id, quantity]));
   const variantsOf = Map.groupBy(variants, ({ product_id }) => product_id);
   return stocks.flatMap((stock) => {

@@ -17,7 +17,7 @@ export function openSales(ctx: ServiceContext, customerId: number, day = today(c
   return ctx.db
     .prepare<OpenSale>(
       `SELECT s.id, s.receipt_no, s.sale_date, s.due_date, s.paid_total + s.balance_due AS total, s.paid_total,
-         s.balance_due, s.status, i.id AS invoice_id, i.invoice_no
+         s.balance_due, s.status, s.source, i.id AS invoice_id, i.invoice_no
        FROM sales s LEFT JOIN invoices i ON i.sale_id = s.id
        WHERE s.customer_id = ? AND s.balance_due > 0 AND s.status <> 'voided'
        ORDER BY s.sale_date, s.id`,

@@ -26,7 +26,7 @@ export interface ReceivableAnswers {
 
 export type OpenSale = Pick<
   Tables['sales'],
-  'id' | 'receipt_no' | 'sale_date' | 'due_date' | 'total' | 'paid_total' | 'balance_due'
+  'id' | 'receipt_no' | 'sale_date' | 'due_date' | 'total' | 'paid_total' | 'balance_due' | 'source'
 > & {
   /** The quote that the sale fulfilled. */
   invoice_id: number | null;

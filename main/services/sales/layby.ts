@@ -12,14 +12,8 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
-import {
-  addCashMovement,
-  currentShift,
-  drawerForCash,
-  drawerThatTook,
-  requireShift,
-} from '../cash/drawer.ts';
-import type { CashShift } from '../cash/records.ts';
+import { addCashMovement, currentShift, drawerForCash, requireShift } from '../cash/drawer.ts';
+import { drawerGivingBack } from '../cash/enteredCash.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { nameReceipt } from '../inventory/bins/soldPicks.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -130,7 +124,7 @@ export function payLayby(
 export function laybyPayments(ctx: ServiceContext, { id }: { id: number }): LaybyInstalment[] {
   return ctx.db
     .prepare<LaybyInstalment>(
-      `SELECT p.id, p.amount, p.created_at, m.name AS method_name
+      `SELECT p.id, p.amount, p.created_at, m.name AS method_name, m.kind AS method_kind
        FROM layby_payments p JOIN payment_methods m ON m.id = p.payment_method_id
        WHERE held_sale_id = ? AND ${STANDING} ORDER BY p.id DESC`,
     )
@@ -140,38 +134,31 @@ export function laybyPayments(ctx: ServiceContext, { id }: { id: number }): Layb
 /** Takes one payment back that was entered wrongly, and the lay-by goes on with the others. */
 export function voidLaybyPayment(
   ctx: ServiceContext,
-  { id, authorized_by, drawer }: ChannelData<'layby.voidPayment'>,
+  { id, ...input }: ChannelData<'layby.voidPayment'>,
 ): SalesAnswers['layby.voidPayment'] {
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const payment = ctx.db
-      .prepare<Tables['layby_payments']>(`SELECT * FROM layby_payments WHERE id = ? AND ${STANDING}`)
+      .prepare<Tables['layby_payments'] & { shift_id: number | null }>(
+        `SELECT *, (SELECT id FROM cash_shifts WHERE uuid = shift_uuid) AS shift_id
+         FROM layby_payments WHERE id = ? AND ${STANDING}`,
+      )
       .get(id);
     if (!payment) throw notFound(msg('errors.receivables.payment_missing'));
-    const { amount, payment_method_id } = payment;
+    const { amount } = payment;
     const layby = requireLayby(ctx, payment.held_sale_id);
-    const approved_by = requireRightToCancel(ctx, 'sale.refund', authorized_by);
+    const approved_by = requireRightToCancel(ctx, 'sale.refund', input.authorized_by);
     const paid = layby.paid - amount;
     if (paid <= 0) throw invalid(msg('errors.layby.lay_starts_deposit'));
     updateRow(ctx, 'layby_payments', id, { refunded_at: now() }, false);
     const memo = english('finance.memo.layby_payment', { number: layby.reference });
-    const cash = cashPaid(ctx, [{ amount, payment_method_id }]);
-    const shift =
-      cash > 0 && (drawerThatTook(ctx, shiftOfPayment(ctx, payment)) ?? drawerForCash(ctx, drawer));
-    payBack(ctx, layby.id, { memo, refunded: amount, cash, shift });
-    audit(ctx, 'layby.payment_voided', 'held_sale', layby.id, null, { amount, approved_by });
+    const cash = cashPaid(ctx, [payment]);
+    const drawer = cash > 0 ? drawerGivingBack(ctx, payment, input) : null;
+    payBack(ctx, layby.id, { memo, refunded: amount, cash, giveBack: drawer?.giveBack });
+    const outside = drawer && !drawer.shift_id && { payment_id: id, cash_outside_shifts: cash };
+    audit(ctx, 'layby.payment_voided', 'held_sale', layby.id, null, { amount, approved_by, ...outside });
     return { paid, remaining: layby.total - paid };
   });
-}
-
-/** The shift whose drawer took its cash. That moved right after the payment was written. */
-function shiftOfPayment(
-  { db }: ServiceContext,
-  { held_sale_id, amount, created_at }: Tables['layby_payments'],
-): number | undefined {
-  const sql = `SELECT shift_id FROM cash_movements
-    WHERE reference_type = 'layby' AND reference_id = ? AND kind = 'cash_in' AND amount = ? AND created_at >= ? ORDER BY id`;
-  return db.prepare<{ shift_id: number }>(sql).get(held_sale_id, amount, created_at)?.shift_id;
 }
 
 /** Gives all the money back, the way it came. */
@@ -194,7 +181,10 @@ export function cancelLayby(
     const refunded = sumOf(payments);
     const cash = cashPaid(ctx, payments);
     const memo = english('finance.memo.layby_ended', { number: layby.reference });
-    payBack(ctx, id, { memo, refunded, cash, shift: cash > 0 && drawerForCash(ctx, drawer) });
+    const shift = cash > 0 && drawerForCash(ctx, drawer);
+    const giveBack: GiveBack = (movement) =>
+      shift && addCashMovement(ctx, { ...movement, shift_id: shift.id, kind: 'refund', amount: cash });
+    payBack(ctx, id, { memo, refunded, cash, giveBack });
     ctx.db
       .prepare(`UPDATE layby_payments SET refunded_at = ? WHERE held_sale_id = ? AND ${STANDING}`)
       .run(now(), id);
@@ -204,9 +194,10 @@ export function cancelLayby(
   });
 }
 
-type PaidBack = { memo: string; refunded: number; cash: number; shift: CashShift | null | false };
+type GiveBack = ReturnType<typeof drawerGivingBack>['giveBack'];
+type PaidBack = { memo: string; refunded: number; cash: number; giveBack: GiveBack | undefined };
 
-function payBack(ctx: ServiceContext, id: number, { memo, refunded, cash, shift }: PaidBack): void {
+function payBack(ctx: ServiceContext, id: number, { memo, refunded, cash, giveBack }: PaidBack): void {
   const reference = { reference_type: 'layby', reference_id: id } as const;
   postJournal(ctx, {
     ...reference,
@@ -219,8 +210,7 @@ function payBack(ctx: ServiceContext, id: number, { memo, refunded, cash, shift 
       { account: '1010', credit: refunded - cash },
     ],
   });
-  if (shift)
-    addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'refund', amount: cash, reason: memo });
+  giveBack?.({ ...reference, reason: memo });
 }
 
 type VoidedLayby = { held_sale_id: number; counted: number; paid_out: number };

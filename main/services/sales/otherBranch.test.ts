@@ -5,6 +5,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop, ShopPerson } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { refundSale } from './refunds.ts';
 
 /** What customers buy in one branch and bring back to another, which has a computer of its own. */
@@ -201,4 +202,56 @@ test('a paper whose number both branches have printed opens the sale of the bran
     return tillOf(shop).value('SELECT uuid FROM sales WHERE id = ?', found!.id);
   };
   expect([await scan(first!, 'owner'), await scan(mall!, 'manager')]).toEqual(sold.map(({ uuid }) => uuid));
+});
+
+test('an office voids what a till of another branch took in cash, and counts what that gives back once', async () => {
+  await openBranches('retail');
+  const goods = await tills[1].product({ track_stock: false, opening_stock: 0 });
+  const { sale } = await tills[1].sell([tills[1].line(goods)], [tills[1].pay('cash', 1000)], {
+    as: 'manager',
+  });
+  await business.settle();
+  const id = tills[0].value<number>('SELECT id FROM sales WHERE uuid = ?', sale.uuid);
+  const gives_back = { type: 'sale', id } as const;
+  const places = await first!.call('cash.places', { came_in: false, gives_back });
+  const took = places.find((place) => place.kind === 'elsewhere' && place.took);
+  const authorized_by = tills[0].personId('owner');
+  await first!.call('sales.void', { id, reason: 'Not wanted', authorized_by, explains_shortage: took!.id });
+  await business.settle();
+  const { shift } = await mall!.call('cash.closeShift', { actual_cash: 0 }, { as: 'manager' });
+  expect(shift.difference).toBe(0);
+  await business.settle();
+  for (const till of tills) expect(till.ledger()).not.toMatchObject({ 1000: expect.anything() });
+
+  // Whoever works in one branch only is offered none of the others.
+  const offered = await mall!.call('cash.places', { came_in: false }, { as: 'manager' });
+  expect(offered.filter(({ kind }) => kind === 'elsewhere')).toEqual([]);
+});
+
+test('what a kitchen without a till needs is paid out of a shop’s drawer, and counts once wherever it is entered', async () => {
+  await openBranches('bakery');
+  const kitchen = (await first!.call('branches.save', { name: 'Kitchen', code: 'kitchen' })).at(-1)!;
+  await mall!.call('cash.movement', { kind: 'cash_in', amount: 1000, reason: 'Change' }, { as: 'manager' });
+  await business.settle();
+  const enter = async (shop: Shop, kind: string, branch_id: number, as: ShopPerson) => {
+    const place = (await shop.call('cash.places', { came_in: false, branch_id }, { as })).find(
+      (one) => one.kind === kind,
+    );
+    const said = kind === 'by_hand' ? { moved_by_hand: place!.id } : { explains_shortage: place!.id };
+    const [category] = await shop.call('expenses.categories');
+    const flour = { category_id: category!.id, amount: 300, expense_date: today(), branch_id };
+    await shop.call('expenses.save', { ...flour, ...said }, { as });
+    await business.settle();
+  };
+  await enter(first!, 'elsewhere', kitchen.id, 'owner');
+
+  const there = tills[1].value('SELECT id FROM branches WHERE uuid = ?', kitchen.uuid);
+  await mall!.call('cash.movement', { kind: 'cash_out', amount: 300, reason: 'Flour' }, { as: 'manager' });
+  await enter(mall!, 'by_hand', there, 'manager');
+  const { shift } = await mall!.call('cash.closeShift', { actual_cash: 100 }, { as: 'manager' });
+  expect(shift.difference).toBe(-300);
+  await enter(mall!, 'counted', there, 'manager');
+  expect(tills[1].value('SELECT difference FROM cash_shifts WHERE id = ?', shift.id)).toBe(0);
+  for (const till of tills) expect(till.ledger()).toMatchObject({ 1000: -900 });
+  for (const { db } of business.shops) assertConsistent(db);
 });

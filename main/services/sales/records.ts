@@ -148,6 +148,7 @@ export type HeldSaleRow = HeldSale & { customer_name: string | null; user_name: 
 /** Money that stands on a lay-by. */
 export type LaybyInstalment = Pick<Tables['layby_payments'], 'id' | 'amount' | 'created_at'> & {
   method_name: string;
+  method_kind: string;
 };
 
 export type ResumedSale = HeldSale & {

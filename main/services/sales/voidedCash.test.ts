@@ -14,7 +14,7 @@ let shop: Shop;
 let till: Till;
 
 beforeEach(() => {
-  shop = openShop({ type: 'phone_repair', modules: ['accounting'] });
+  shop = openShop({ type: 'phone_repair', modules: ['accounting', 'layby'] });
   till = tillOf(shop);
 });
 afterEach(() => {
@@ -47,6 +47,16 @@ const TAKEN = {
     await shop.call('sales.checkout', { lines, payments: [till.pay('cash', AMOUNT)] }, { as });
     const receipt = till.value('SELECT MAX(id) FROM deposit_receipts');
     return { type: 'deposit_receipt', id: receipt, channel: 'deposits.void' } as const;
+  },
+  async instalment() {
+    const lines = [till.line(await till.product({ selling_price: 3 * AMOUNT }))];
+    const layby = { lines, total: 3 * AMOUNT, customer_id: await till.customer() };
+    const byCard = { deposit: AMOUNT, payment_method_id: till.methodId('card') };
+    const { id } = await shop.call('layby.create', { ...layby, ...byCard }, { as });
+    const inCash = { id, amount: AMOUNT, payment_method_id: till.methodId('cash') };
+    await shop.call('layby.pay', inCash, { as });
+    const payment = till.value('SELECT MAX(id) FROM layby_payments');
+    return { type: 'layby_payment', id: payment, channel: 'layby.voidPayment' } as const;
   },
 };
 

@@ -4,6 +4,7 @@ import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
 import { KEEPS_BUSY, reportBookedTwice } from '../appointments/bookedTwice.ts';
 import { settleMaterialBack } from '../atelier/stages.ts';
+import { putBankedBack, TAKES_BANKING_BACK } from '../banking/banking.ts';
 import { reportSharedBarcodes, SHARES_BARCODE } from '../catalogue/sharedBarcodes.ts';
 import { bringBackUsedCategories } from '../expenses/categories.ts';
 import { reportPaidTwice } from '../expenses/paidTwice.ts';
@@ -119,8 +120,9 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     settle: reportOverspent,
   },
   journal_entries: {
-    when: `${maybeEnteredTwice('journal_entries')} OR ${OF_LOST_LAYBY}`,
+    when: `${maybeEnteredTwice('journal_entries')} OR ${OF_LOST_LAYBY} OR ${TAKES_BANKING_BACK}`,
     settle: (ctx, ids) => {
+      putBankedBack(ctx, ids);
       reportEnteredTwice(ctx, 'journal_entries', ids);
       followLostLaybys(ctx, ids);
     },

@@ -24,7 +24,7 @@ type Cash = {
   day?: string | undefined;
   /** It can't have moved before. */
   since?: string;
-  /** Whose counted drawers may have moved it, where that isn't the branch at work. */
+  /** Whose cost it is, where that isn't the branch at work. */
   branchId?: number | null;
   offers?: readonly Offer[];
   /** What a void takes back. The field is left out where nobody has to choose or be told. */

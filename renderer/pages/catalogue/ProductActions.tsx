@@ -9,6 +9,7 @@ import { mayOpen } from '../../core/pages.ts';
 import { isAdjustable, StockQuantitiesDialog, useWarehouses } from '../../features/stock/index.ts';
 import { type Action, Actions, Button, useConfirm, useEach } from '../../kit/index.ts';
 import { CountDialog } from './CountDialog.tsx';
+import { useDeleteMessage } from './productData.ts';
 
 export type ProductActionsProps = {
   products: readonly ProductListRow[];
@@ -23,6 +24,7 @@ export type ProductActionsProps = {
 export function ProductActions({ products, menu, extra = [], onDeleted }: ProductActionsProps) {
   const { t } = useT();
   const confirm = useConfirm();
+  const deleteMessage = useDeleteMessage();
   const navigate = useNavigate();
   const can = useApp((app) => app.can);
   const moduleOn = useApp((app) => app.moduleOn);
@@ -41,7 +43,7 @@ export function ProductActions({ products, menu, extra = [], onDeleted }: Produc
     const count = products.length;
     const sure = await confirm({
       title: t('products.actions.delete_title', { count }),
-      message: t('products.actions.delete_message', { count }),
+      message: deleteMessage(t('products.actions.delete_message', { count }), products),
       confirmLabel: t('common.actions.delete'),
     });
     if (!sure) return;

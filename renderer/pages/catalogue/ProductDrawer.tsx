@@ -14,7 +14,7 @@ import { GroupPriceEditor, saveGroupPrices } from './GroupPriceEditor.tsx';
 import { OutletFields } from './Outlets.tsx';
 import { ProductForm } from './ProductForm.tsx';
 import { ProductModifiers } from './ProductModifiers.tsx';
-import { stockOf, useSellingOutlets } from './productData.ts';
+import { stockOf, useDeleteMessage, useSellingOutlets } from './productData.ts';
 import { draftOf, inputOf, newDraft, type ProductDraft } from './productDraft.ts';
 import { SerialEditor } from './SerialEditor.tsx';
 import { VariantEditor } from './VariantEditor.tsx';
@@ -30,6 +30,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
   const translator = useT();
   const { t } = translator;
   const confirm = useConfirm();
+  const deleteMessage = useDeleteMessage();
   const can = useApp((app) => app.can);
   const settings = useApp((app) => app.settings!);
   const mayEdit = can('product.edit');
@@ -117,7 +118,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
     const removed = await removing.attempt(() => call('products.delete', { id }), {
       ask: {
         title: t('products.form.delete_title', { name: draft.name }),
-        message: t('products.form.delete_message'),
+        message: deleteMessage(t('products.form.delete_message'), product ? [product] : []),
         confirmLabel: t('common.actions.delete'),
       },
       done: t('products.form.removed'),

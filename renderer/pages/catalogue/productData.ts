@@ -16,6 +16,15 @@ export function stockOf(product: ProductDetail): number {
   return tidyQuantity(product.stock.reduce((sum, place) => sum + place.quantity, 0));
 }
 
+/** Tells whoever deletes products of the stock that these still have, which no count would find afterwards. */
+export function useDeleteMessage() {
+  const { t } = useT();
+  return (message: string, products: readonly ProductListRow[]) =>
+    products.some((product) => product.track_stock === 1 && wholeStock(product) > 0)
+      ? `${message} ${t('products.actions.still_in_stock')}`
+      : message;
+}
+
 /** The outlets among which products can be shared out; empty for people who may not. */
 export function useSellingOutlets() {
   const mayShare = useApp((app) => app.can('product.edit'));

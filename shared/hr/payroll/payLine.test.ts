@@ -141,6 +141,17 @@ test.each<Case>([
     pay: { salary: 34_000_000, overtime: 1_000_000, hours: 170, tax: 3_907_400, net: 27_522_600 },
   },
   {
+    name: 'a percentage of what somebody earns by the hour, who had a salary before',
+    period: UNTAXED,
+    terms: { pay_model: 'hourly', hourly_rate: 1200 },
+    facts: {
+      worked_minutes: 32 * 60,
+      paid_leave_days: 1,
+      components: [component(1000, { calc: 'percent_of_basic' })],
+    },
+    pay: { salary: 48_000, allowances: 4800, net: 52_800 },
+  },
+  {
     name: 'hourly work in a shop that pays nothing more for overtime',
     period: UNTAXED,
     terms: { pay_model: 'hourly', hourly_rate: 200_000 },

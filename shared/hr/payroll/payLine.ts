@@ -462,9 +462,11 @@ function earnings(
     sum(hourly.map((part) => part.hourly_rate * part.overtime.hours)) +
     (salary > 0 ? sum(salaried.map((part) => (part.base / WORKING_DAYS_A_MONTH) * part.overtime.days)) : 0);
 
+  // Whoever is paid by the hour may still have the salary of before on record.
+  const basicPay = basicOf(parts.filter((part) => !hourly.includes(part))) + hourlyPay;
   const amountOf = ({ calc, value, regular }: ComponentInForce) =>
     calc === 'percent_of_basic'
-      ? roundMoney((basicOf(parts) * value) / 10_000)
+      ? roundMoney((basicPay * value) / 10_000)
       : roundMoney(value * (regular ? employed : 1));
   // After their last day, people get no allowances, also not those that are paid whole.
   const inForce = employed > 0 ? facts.components : [];

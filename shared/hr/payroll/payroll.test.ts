@@ -139,6 +139,8 @@ it.each([
   ['2027-01-15', '2026-12-16 2026-12-31', '2027-01-01 2027-01-15'],
   // The first one paid the rest of a month.
   ['2027-02-26', '2027-01-15 2027-01-31', '2027-02-01 2027-02-28'],
+  // Weeks from Monday to Saturday, of which one ends with the month.
+  ['2026-11-07', '2026-10-26 2026-10-31, 2026-10-19 2026-10-24', '2026-11-01 2026-11-07'],
   // Somebody left on the 10th and was paid at once, which pays everybody up to then.
   ['2026-03-12', '2026-03-01 2026-03-10, 2026-02-01 2026-02-28', '2026-03-11 2026-03-31'],
   [

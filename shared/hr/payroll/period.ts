@@ -32,8 +32,8 @@ export function monthsLeft(period: Period, paid: readonly Period[]): number {
 /** In days. Until then, a month that has ended may still have to be paid. */
 const PAID_WITHIN = 7;
 
-/** In days, of those who pay each week or every two. */
-const WEEKLY = [7, 14];
+/** In days. Some enter a week from Monday to Friday or Saturday. */
+const WEEK = [5, 6, 7];
 
 /** So many payrolls tell how often a business pays. */
 const RECENT = 3;
@@ -60,16 +60,21 @@ export function nextPayPeriod(today: string, paid: readonly Period[]): Period {
 function usualPeriod(paid: readonly Period[]): Period {
   const alike = [...Map.groupBy(paid, monthsIn)];
   const [usual] = alike.sort(([a, first], [b, second]) => second.length - first.length || b - a);
-  return usual![1][0]!;
+  const [latest, another] = usual![1];
+  return another || !isRestOfMonth(latest!) ? latest! : { ...latest!, from: firstOfMonth(latest!.from) };
+}
+
+/** A business that begins within a month first pays the rest of it. */
+function isRestOfMonth(period: Period): boolean {
+  const isWeekly = [...WEEK, 14].includes(daysIn(period));
+  return period.to === lastOfMonth(period.from) && !isHalfMonth(period) && !isWeekly;
 }
 
 function periodAfter(period: Period): Period {
   const from = addDays(period.to, 1);
   if (isHalfMonth(period))
     return { from, to: from.endsWith('-01') ? `${from.slice(0, 7)}-15` : lastOfMonth(from) };
-  const days = daysIn(period);
-  // A business that begins within a month first pays the rest of it.
-  const isMonthly =
-    monthsIn(period) === 1 || (period.to === lastOfMonth(period.from) && !WEEKLY.includes(days));
-  return { from, to: addDays(isMonthly ? addMonths(from, 1) : addDays(from, days), -1) };
+  if (monthsIn(period) === 1) return { from, to: addDays(addMonths(from, 1), -1) };
+  const days = WEEK.includes(daysIn(period)) ? 7 : daysIn(period);
+  return { from, to: addDays(from, days - 1) };
 }

@@ -1068,6 +1068,8 @@ export const errors: Texts = {
     'الطلب رقم {number} على الموقع: {status}. لكن استُلم ثمنه هنا. سجّل الإرجاع على عملية البيع {receipt}.',
   'errors.stored.store_order_unpaid':
     'دُفع ثمن الطلب رقم {number}، لكن ما زال {amount} منه غير مدفوع هنا. سجّل هذه الدفعة على عملية البيع {receipt} ما لم تكن قد سجّلتها.',
+  'errors.stored.store_order_rung_up':
+    'لم يُستورد الطلب رقم {number}: استُلم ودُفع ثمنه في المتجر قبل ربط الموقع. إن لم يكن بين مبيعاتك، فسجّله في نقطة البيع.',
   'errors.stored.store_order_trashed':
     'الطلب رقم {number} في سلة مهملات الموقع مع أنه دُفع أو أُرسل. إن أُلغي فسجّل الإرجاع على عملية البيع {receipt}.',
   'errors.stored.store_order_restored':

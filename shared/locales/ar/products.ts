@@ -73,6 +73,8 @@ export const products: Texts = {
     'حذف {count, plural, zero {# منتج} one {منتج واحد} two {منتجين} few {# منتجات} many {# منتجًا} other {# منتج}}؟',
   'products.actions.delete_message':
     '{count, plural, zero {ما بيع منها أو ما زال في المخزون يبقى في سجلاتك ويصبح غير نشط فقط.} one {إن سبق بيعه أو كان في المخزون يبقى في سجلاتك ويصبح غير نشط فقط.} two {ما بيع منهما أو ما زال في المخزون يبقى في سجلاتك ويصبح غير نشط فقط.} few {ما بيع منها أو ما زال في المخزون يبقى في سجلاتك ويصبح غير نشط فقط.} many {ما بيع منها أو ما زال في المخزون يبقى في سجلاتك ويصبح غير نشط فقط.} other {ما بيع منها أو ما زال في المخزون يبقى في سجلاتك ويصبح غير نشط فقط.}}',
+  'products.actions.still_in_stock':
+    'ما زال منها شيء في المخزون. إن لم تعد موجودة فاضبط مخزونها على 0 أولًا، فالجرد لا يشمل المنتجات غير النشطة.',
   'products.actions.deleted':
     '{count, plural, zero {لم يُزَل أي منتج} one {أُزيل منتج واحد} two {أُزيل منتجان} few {أُزيلت # منتجات} many {أُزيل # منتجًا} other {أُزيل # منتج}}',
   'products.actions.delete_failed':
@@ -153,7 +155,7 @@ export const products: Texts = {
   'products.form.prep_minutes': 'دقائق التحضير',
   'products.form.is_restricted': 'يُباع بوصفة طبية فقط',
   'products.form.is_active': 'نشط',
-  'products.form.is_active_hint': 'المنتج غير النشط يحتفظ بسجله ولا يُعرض في نقطة البيع.',
+  'products.form.is_active_hint': 'المنتج غير النشط يحتفظ بسجله ولا يُعرض في نقطة البيع ولا يُدرج في الجرد.',
   'products.form.created': 'أُضيف المنتج',
   'products.form.updated': 'حُدّث المنتج',
   'products.form.delete_title': 'حذف «{name}»؟',

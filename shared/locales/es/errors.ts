@@ -1210,6 +1210,8 @@ export const errors: Texts = {
     'Pedido n.º {number} en el sitio web: {status}. Pero aquí se cobró dinero por él. Registre la devolución en la venta {receipt}.',
   'errors.stored.store_order_unpaid':
     'El pedido n.º {number} se pagó, pero aquí quedan {amount} pendientes. Registre ese pago en la venta {receipt}, salvo que ya lo haya registrado.',
+  'errors.stored.store_order_rung_up':
+    'El pedido n.º {number} no se importó: se recogió y se pagó en la tienda antes de conectar el sitio web. Si no está entre sus ventas, cóbrelo en la caja.',
   'errors.stored.store_order_trashed':
     'El pedido n.º {number} está en la papelera del sitio web, aunque se pagó o se envió. Si queda anulado, registre la devolución en la venta {receipt}.',
   'errors.stored.store_order_restored':

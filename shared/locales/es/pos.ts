@@ -603,6 +603,8 @@ export const pos: Texts = {
   'pos.till.booked.body':
     'Reservado para {clients}. Cobre la cita en su lugar: así queda pagada y la comisión va a quien hizo el trabajo.',
   'pos.till.booked.charge': 'Cobrar la cita',
+  'pos.till.booked.deposit':
+    '{name} ya ha pagado {amount} en este apartado. Si era un anticipo para esta cita, quite la cita del carrito, entregue el apartado desde «Ventas en espera» y cobre la cita desde allí.',
   'pos.till.preordered.body':
     'Reservado por {clients}. Si es para esa persona, cobre la reserva: así se descuenta el anticipo. Si no, guarde lo reservado.',
   'pos.till.preordered.charge': 'Cobrar la reserva',

@@ -70,6 +70,8 @@ export const products: Texts = {
     '{count, plural, one {¿Eliminar # producto?} other {¿Eliminar # productos?}}',
   'products.actions.delete_message':
     '{count, plural, one {Si se vendió alguna vez o tiene existencias, se conserva en sus registros y solo queda inactivo.} other {Los que se vendieron alguna vez o tienen existencias se conservan en sus registros y solo quedan inactivos.}}',
+  'products.actions.still_in_stock':
+    'Todavía hay existencias. Si ya no están en el local, póngalas antes en 0: los conteos no incluyen productos inactivos.',
   'products.actions.deleted': '{count, plural, one {# producto quitado} other {# productos quitados}}',
   'products.actions.delete_failed':
     '{count, plural, one {# producto no se pudo quitar} other {# productos no se pudieron quitar}}',
@@ -150,7 +152,8 @@ export const products: Texts = {
   'products.form.prep_minutes': 'Minutos de preparación',
   'products.form.is_restricted': 'Se vende solo con receta médica',
   'products.form.is_active': 'Activo',
-  'products.form.is_active_hint': 'Un producto inactivo conserva su historial, pero no se ofrece en la caja.',
+  'products.form.is_active_hint':
+    'Un producto inactivo conserva su historial, pero no se ofrece en la caja ni aparece en los conteos.',
   'products.form.created': 'Producto agregado',
   'products.form.updated': 'Producto modificado',
   'products.form.delete_title': '¿Eliminar «{name}»?',

@@ -1235,6 +1235,8 @@ export const errors: Texts = {
     'Commande n° {number} sur le site : {status}. Mais de l’argent a été encaissé ici. Enregistrez le retour sur la vente {receipt}.',
   'errors.stored.store_order_unpaid':
     'La commande n° {number} a été payée, mais il en reste {amount} à payer ici. Enregistrez ce paiement sur la vente {receipt}, sauf si c’est déjà fait.',
+  'errors.stored.store_order_rung_up':
+    'La commande n° {number} n’a pas été importée : elle a été retirée et payée en magasin avant la connexion du site. Si elle ne figure pas parmi vos ventes, enregistrez-la en caisse.',
   'errors.stored.store_order_trashed':
     'La commande n° {number} est dans la corbeille du site, alors qu’elle a été payée ou envoyée. Si elle est annulée, enregistrez le retour sur la vente {receipt}.',
   'errors.stored.store_order_restored':

@@ -608,6 +608,8 @@ export const pos: Texts = {
   'pos.till.booked.body':
     'Réservé pour {clients}. Encaissez plutôt le rendez-vous : il comptera comme payé et la commission ira à qui a fait le travail.',
   'pos.till.booked.charge': 'Encaisser le rendez-vous',
+  'pos.till.booked.deposit':
+    '{name} a déjà versé {amount} sur cette mise de côté. Si c’était un acompte pour ce rendez-vous, retirez le rendez-vous du panier, remettez la mise de côté depuis « Ventes en attente » et encaissez le rendez-vous à partir de là.',
   'pos.till.preordered.body':
     'Précommandé par {clients}. Si c’est pour ce client, encaissez plutôt la précommande : son acompte sera déduit. Sinon, gardez ce qui lui est réservé.',
   'pos.till.preordered.charge': 'Encaisser la précommande',

@@ -70,6 +70,8 @@ export const products: Texts = {
     '{count, plural, one {Supprimer # produit ?} other {Supprimer # produits ?}}',
   'products.actions.delete_message':
     '{count, plural, one {S’il a déjà été vendu ou s’il est en stock, il reste dans vos données et devient seulement inactif.} other {Ceux qui ont déjà été vendus ou qui sont en stock restent dans vos données et deviennent seulement inactifs.}}',
+  'products.actions.still_in_stock':
+    'Il en reste en stock. Si la marchandise n’est plus là, mettez d’abord le stock à 0 : les inventaires ignorent les produits inactifs.',
   'products.actions.deleted': '{count, plural, one {# produit retiré} other {# produits retirés}}',
   'products.actions.delete_failed':
     '{count, plural, one {# produit n’a pas pu être retiré} other {# produits n’ont pas pu être retirés}}',
@@ -149,7 +151,7 @@ export const products: Texts = {
   'products.form.is_restricted': 'Vendu sur ordonnance seulement',
   'products.form.is_active': 'Actif',
   'products.form.is_active_hint':
-    'Un produit inactif garde son historique mais n’est pas proposé à la caisse.',
+    'Un produit inactif garde son historique mais n’est ni proposé à la caisse ni listé dans les inventaires.',
   'products.form.created': 'Produit ajouté',
   'products.form.updated': 'Produit modifié',
   'products.form.delete_title': 'Supprimer « {name} » ?',

@@ -1173,6 +1173,8 @@ export const errors: Texts = {
     'Oda #{number} a shafin: {status}. Amma an karɓi kuɗinta a nan. Rubuta mayarwar a kan ciniki {receipt}.',
   'errors.stored.store_order_unpaid':
     'An biya oda #{number}, amma a nan {amount} nata bai shigo ba tukuna. Rubuta kuɗin a kan ciniki {receipt}, sai dai idan ka riga ka rubuta.',
+  'errors.stored.store_order_rung_up':
+    'Ba a shigo da oda #{number} ba: an karɓe ta kuma an biya ta a shago kafin a haɗa shafin. Idan ba ta cikin cinikinku, sayar da ita a kanta.',
   'errors.stored.store_order_trashed':
     'Oda #{number} tana cikin kwandon shara na shafin, ko da yake an biya ta ko an aika ta. Idan an soke ta, rubuta mayarwar a kan ciniki {receipt}.',
   'errors.stored.store_order_restored':

@@ -602,6 +602,8 @@ export const pos: Texts = {
   'pos.till.booked.body':
     'An yi wa {clients} alƙawarin wannan. Karɓi kuɗin alƙawarin maimakon haka, don ya zama an biya kuma kamashon ya je ga wanda ya yi aikin.',
   'pos.till.booked.charge': 'Karɓi kuɗin alƙawari',
+  'pos.till.booked.deposit':
+    '{name} ya riga ya biya {amount} a wannan ajiyar. Idan kuɗin ajiya ne na wannan alƙawari, cire alƙawarin daga kwando, bayar da ajiyar daga “Cinikin da aka dakatar”, sannan karɓi kuɗin alƙawarin daga can.',
   'pos.till.preordered.body':
     '{clients} ya riga ya yi odar wannan. Idan nasa ne, karɓi kuɗin odar maimakon haka, don a cire kuɗin ajiyarsa. Idan ba nasa ba ne, a ajiye masa nasa.',
   'pos.till.preordered.charge': 'Karɓi kuɗin oda',

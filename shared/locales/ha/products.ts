@@ -69,6 +69,8 @@ export const products: Texts = {
   'products.actions.delete_title': '{count, plural, one {A goge kaya #?} other {A goge kaya #?}}',
   'products.actions.delete_message':
     '{count, plural, one {Idan an taɓa sayar da shi ko akwai shi a ajiye, zai zauna a lissafinka, a daina sayar da shi kawai.} other {Waɗanda aka taɓa sayarwa ko suke a ajiye za su zauna a lissafinka, a daina sayar da su kawai.}}',
+  'products.actions.still_in_stock':
+    'Akwai saura a ajiye. Idan kayan ba su nan kuma, fara mayar da yawansu 0: ƙidayar kaya ba ta haɗa da kayan da aka kashe.',
   'products.actions.deleted': '{count, plural, one {An cire kaya #} other {An cire kaya #}}',
   'products.actions.delete_failed':
     '{count, plural, one {Ba a iya cire kaya # ba} other {Ba a iya cire kaya # ba}}',
@@ -146,7 +148,8 @@ export const products: Texts = {
   'products.form.prep_minutes': 'Mintunan shiryawa',
   'products.form.is_restricted': 'Ana sayarwa da takardar likita kaɗai',
   'products.form.is_active': 'Ana sayarwa',
-  'products.form.is_active_hint': 'Kayan da aka kashe na riƙe tarihinsa amma ba a nuna shi a kanta.',
+  'products.form.is_active_hint':
+    'Kayan da aka kashe na riƙe tarihinsa amma ba a nuna shi a kanta ko a ƙidayar kaya.',
   'products.form.created': 'An ƙara kaya',
   'products.form.updated': 'An sabunta kaya',
   'products.form.delete_title': 'A goge “{name}”?',

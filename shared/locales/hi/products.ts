@@ -68,6 +68,8 @@ export const products: Texts = {
   'products.actions.delete_title': '{count, plural, one {# प्रोडक्ट मिटाएँ?} other {# प्रोडक्ट मिटाएँ?}}',
   'products.actions.delete_message':
     '{count, plural, one {अगर यह कभी बिका है या स्टॉक में है, तो रिकॉर्ड में रहेगा और सिर्फ बंद होगा।} other {जो कभी बिके हैं या स्टॉक में हैं, वे रिकॉर्ड में रहेंगे और सिर्फ बंद होंगे।}}',
+  'products.actions.still_in_stock':
+    'स्टॉक अभी बाकी है। अगर माल अब नहीं है, तो पहले स्टॉक 0 कर दें: स्टॉक गिनती में बंद प्रोडक्ट नहीं आते।',
   'products.actions.deleted': '{count, plural, one {# प्रोडक्ट हटा} other {# प्रोडक्ट हटे}}',
   'products.actions.delete_failed': '{count, plural, one {# प्रोडक्ट नहीं हटा} other {# प्रोडक्ट नहीं हटे}}',
   'products.actions.adjust_title': '{count, plural, one {# प्रोडक्ट का स्टॉक} other {# प्रोडक्ट का स्टॉक}}',
@@ -142,7 +144,7 @@ export const products: Texts = {
   'products.form.prep_minutes': 'बनने में कितने मिनट',
   'products.form.is_restricted': 'सिर्फ डॉक्टर के पर्चे पर',
   'products.form.is_active': 'चालू',
-  'products.form.is_active_hint': 'बंद प्रोडक्ट का इतिहास रहता है, पर बिलिंग में नहीं दिखता।',
+  'products.form.is_active_hint': 'बंद प्रोडक्ट का इतिहास रहता है, पर बिलिंग और स्टॉक गिनती में नहीं दिखता।',
   'products.form.created': 'प्रोडक्ट जुड़ गया',
   'products.form.updated': 'प्रोडक्ट बदल गया',
   'products.form.delete_title': '“{name}” मिटाएँ?',

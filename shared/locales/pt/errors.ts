@@ -1202,6 +1202,8 @@ export const errors: Texts = {
     'Encomenda n.º {number} no site: {status}. Mas foi recebido aqui dinheiro por ela. Registe a devolução na venda {receipt}.',
   'errors.stored.store_order_unpaid':
     'A encomenda n.º {number} foi paga, mas aqui ainda faltam {amount}. Registe esse pagamento na venda {receipt}, a não ser que já o tenha registado.',
+  'errors.stored.store_order_rung_up':
+    'A encomenda n.º {number} não foi importada: foi levantada e paga na loja antes de o site ser ligado. Se não estiver entre as suas vendas, registe-a na caixa.',
   'errors.stored.store_order_trashed':
     'A encomenda n.º {number} está no lixo do site, embora tenha sido paga ou enviada. Se foi anulada, registe a devolução na venda {receipt}.',
   'errors.stored.store_order_restored':

@@ -607,6 +607,8 @@ export const pos: Texts = {
   'pos.till.booked.body':
     'Marcado para {clients}. Cobre antes a marcação: assim conta como paga e a comissão vai para quem fez o trabalho.',
   'pos.till.booked.charge': 'Cobrar a marcação',
+  'pos.till.booked.deposit':
+    '{name} já pagou {amount} nesta reserva. Se era um sinal para esta marcação, retire a marcação do carrinho, entregue a reserva em «Vendas suspensas» e cobre a marcação a partir daí.',
   'pos.till.preordered.body':
     'Encomendado por {clients}. Se for para esse cliente, cobre antes a pré-encomenda: assim o sinal é descontado. Se não, guarde o que está reservado.',
   'pos.till.preordered.charge': 'Cobrar a pré-encomenda',

@@ -69,6 +69,8 @@ export const products: Texts = {
   'products.actions.delete_title': '{count, plural, one {Apagar # produto?} other {Apagar # produtos?}}',
   'products.actions.delete_message':
     '{count, plural, one {Se já foi vendido ou tem stock, fica nos seus registos e passa apenas a inativo.} other {Os que já foram vendidos ou têm stock ficam nos seus registos e passam apenas a inativos.}}',
+  'products.actions.still_in_stock':
+    'Ainda há stock. Se a mercadoria já não existe, ponha-o primeiro a 0: as contagens não incluem produtos inativos.',
   'products.actions.deleted': '{count, plural, one {# produto removido} other {# produtos removidos}}',
   'products.actions.delete_failed':
     '{count, plural, one {Não foi possível remover # produto} other {Não foi possível remover # produtos}}',
@@ -147,7 +149,8 @@ export const products: Texts = {
   'products.form.prep_minutes': 'Minutos de preparação',
   'products.form.is_restricted': 'Só se vende com receita médica',
   'products.form.is_active': 'Ativo',
-  'products.form.is_active_hint': 'Um produto inativo mantém o histórico, mas não é oferecido na caixa.',
+  'products.form.is_active_hint':
+    'Um produto inativo mantém o histórico, mas não é oferecido na caixa nem aparece nas contagens.',
   'products.form.created': 'Produto adicionado',
   'products.form.updated': 'Produto atualizado',
   'products.form.delete_title': 'Apagar “{name}”?',

@@ -1170,6 +1170,8 @@ export const errors: Texts = {
     'Oda #{number} kwenye tovuti: {status}. Lakini pesa zake zilipokelewa hapa. Rekodi urudishaji kwenye mauzo {receipt}.',
   'errors.stored.store_order_unpaid':
     'Oda #{number} imelipwa, lakini hapa {amount} bado iko wazi. Rekodi malipo hayo kwenye mauzo {receipt}, isipokuwa umeshayarekodi.',
+  'errors.stored.store_order_rung_up':
+    'Oda #{number} haikuingizwa: ilichukuliwa na kulipwa dukani kabla tovuti haijaunganishwa. Ikiwa haipo kwenye mauzo yako, iuze kwenye kaunta.',
   'errors.stored.store_order_trashed':
     'Oda #{number} iko kwenye takataka za tovuti, ingawa ililipwa au kutumwa. Kama imefutwa, rekodi urudishaji kwenye mauzo {receipt}.',
   'errors.stored.store_order_restored':

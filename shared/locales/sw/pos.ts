@@ -604,6 +604,8 @@ export const pos: Texts = {
   'pos.till.booked.body':
     'Miadi ya {clients}. Lipisha miadi badala yake, ili ihesabiwe imelipwa na kamisheni iende kwa aliyefanya kazi.',
   'pos.till.booked.charge': 'Lipisha miadi',
+  'pos.till.booked.deposit':
+    '{name} amelipa {amount} kwenye lipa kidogo kidogo hii. Ikiwa ilikuwa amana ya miadi hii, ondoa miadi kwenye kikapu, kabidhi lipa kidogo kidogo kutoka “Mauzo yaliyowekwa kando”, kisha lipisha miadi kutoka hapo.',
   'pos.till.preordered.body':
     'Imeagizwa mapema na {clients}. Ikiwa ni yake, lipisha oda ya mapema badala yake, ili amana yake ipunguzwe. Ikiwa si yake, mtunzie aliyoagiza.',
   'pos.till.preordered.charge': 'Lipisha oda ya mapema',

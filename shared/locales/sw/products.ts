@@ -69,6 +69,8 @@ export const products: Texts = {
   'products.actions.delete_title': '{count, plural, one {Futa bidhaa #?} other {Futa bidhaa #?}}',
   'products.actions.delete_message':
     '{count, plural, one {Kama iliwahi kuuzwa au ipo kwenye stoki, hubaki kwenye vitabu vyako na huwa haitumiki tu.} other {Zilizowahi kuuzwa au zilizo kwenye stoki hubaki kwenye vitabu vyako na huwa hazitumiki tu.}}',
+  'products.actions.still_in_stock':
+    'Bado kuna stoki. Kama bidhaa hazipo tena, weka stoki kuwa 0 kwanza: hesabu za stoki haziorodheshi bidhaa zisizotumika.',
   'products.actions.deleted': '{count, plural, one {Bidhaa # imeondolewa} other {Bidhaa # zimeondolewa}}',
   'products.actions.delete_failed':
     '{count, plural, one {Bidhaa # imeshindwa kuondolewa} other {Bidhaa # zimeshindwa kuondolewa}}',
@@ -148,7 +150,7 @@ export const products: Texts = {
   'products.form.is_restricted': 'Huuzwa kwa cheti cha daktari tu',
   'products.form.is_active': 'Inatumika',
   'products.form.is_active_hint':
-    'Bidhaa isiyotumika hubaki na historia yake lakini haionekani kwenye kaunta.',
+    'Bidhaa isiyotumika hubaki na historia yake lakini haionekani kwenye kaunta wala kwenye hesabu za stoki.',
   'products.form.created': 'Bidhaa imeongezwa',
   'products.form.updated': 'Bidhaa imesasishwa',
   'products.form.delete_title': 'Futa “{name}”?',

@@ -1003,6 +1003,8 @@ export const errors: Texts = {
     '网站上的订单 {number}：{status}。但这里已收过它的款项。请在销售 {receipt} 中登记退货。',
   'errors.stored.store_order_unpaid':
     '订单 {number} 已付款，但这里仍有 {amount} 未结清。请在销售 {receipt} 中登记这笔付款；如已登记过则无需处理。',
+  'errors.stored.store_order_rung_up':
+    '订单 {number} 未导入：它在连接网站之前已在店内取货并付款。如果您的销售中没有它，请在收银台登记。',
   'errors.stored.store_order_trashed':
     '订单 {number} 已付款或已发货，但现在位于网站的回收站中。如果该订单已取消，请在销售 {receipt} 中登记退货。',
   'errors.stored.store_order_restored':

@@ -592,6 +592,8 @@ export const pos: Texts = {
   'pos.till.booked.body':
     '{clients} 已预约此项目。请改为对预约收款，这样预约会记为已付，提成也归做这项服务的人。',
   'pos.till.booked.charge': '对预约收款',
+  'pos.till.booked.deposit':
+    '{name} 已在此分期预留中支付 {amount}。如果这是本次预约的定金，请先把预约移出购物车，在“挂单”中取出该预留，再从那里对预约收款。',
   'pos.till.preordered.body':
     '{clients} 已预订此商品。如果是本人来取，请改为对预订收款，这样会扣除定金；否则请为其保留。',
   'pos.till.preordered.charge': '对预订收款',

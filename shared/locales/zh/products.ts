@@ -67,6 +67,7 @@ export const products: Texts = {
   'products.actions.delete_title': '{count, plural, other {删除 # 种商品吗？}}',
   'products.actions.delete_message':
     '{count, plural, other {曾经售出或仍有库存的商品会保留在账目中，只是变为停售。}}',
+  'products.actions.still_in_stock': '仍有库存。如果货已不在，请先将库存设为 0：盘点不包括停售商品。',
   'products.actions.deleted': '{count, plural, other {已移除 # 种商品}}',
   'products.actions.delete_failed': '{count, plural, other {# 种商品无法移除}}',
   'products.actions.adjust_title': '{count, plural, other {# 种商品的库存}}',
@@ -140,7 +141,7 @@ export const products: Texts = {
   'products.form.prep_minutes': '制作时间（分钟）',
   'products.form.is_restricted': '仅凭处方销售',
   'products.form.is_active': '在售',
-  'products.form.is_active_hint': '停售商品保留历史记录，但不在收银台显示。',
+  'products.form.is_active_hint': '停售商品保留历史记录，但不在收银台显示，也不列入盘点。',
   'products.form.created': '商品已添加',
   'products.form.updated': '商品已更新',
   'products.form.delete_title': '删除“{name}”吗？',

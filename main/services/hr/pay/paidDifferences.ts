@@ -46,7 +46,10 @@ export function changedSincePaid(ctx: ServiceContext, runs: readonly RunDetail[]
     const isIn = new Set(paid.lines.map(({ user_id }) => user_id));
     const people = differencesOf(paid)
       .filter(({ amount }) => amount !== 0)
-      .map((person) => ({ ...person, left_out: person.amount > 0 && !isIn.has(person.user_id) }));
+      .map((person) => ({
+        ...person,
+        left_out: person.amount > 0 && !isIn.has(person.user_id) && person.user_id,
+      }));
     return people.length > 0 ? [{ run: paid.run, people }] : [];
   });
 }

@@ -107,8 +107,11 @@ export type PayrollWarnings = {
   changed: string[];
   /** Those of them from whose drafted pay it would take other taxes or contributions. */
   other_taxes: string[];
-  /** Whom the runs of the last two months would pay differently today, or left out. No later run makes up for it. */
-  changed_since_paid: { run_no: string; people: (PayDifference & { left_out?: boolean })[] }[];
+  /**
+   * Whom the runs of the last two months would pay differently today, or left out, with the user id of these. No later run
+   * makes up for it.
+   */
+  changed_since_paid: { run_no: string; people: (PayDifference & { left_out?: number })[] }[];
   /** The numbers of paid runs that share days: two computers paid before they heard of each other. */
   paid_twice: string[];
   /** Between the last paid run and this period, and somebody earned something. No later run pays them. */

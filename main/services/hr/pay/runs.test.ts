@@ -203,7 +203,7 @@ it('pays hours and commission of days after the last one or before the first, wh
   const { run, lines } = await post(await draft());
   expect(paid(lines)).toEqual(others);
   expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
-    { run_no: run.run_no, people: [{ full_name: 'Efe Udo', amount: 6000, left_out: true }] },
+    { run_no: run.run_no, people: [{ full_name: 'Efe Udo', amount: 6000, left_out: efe }] },
   ]);
 });
 
@@ -1265,12 +1265,16 @@ describe('a draft whose period has changed since', () => {
     vi.setSystemTime(new Date('2026-06-01T12:00:00Z'));
     await pay({ from: '2026-05-01', to: '2026-05-31' });
     const { run } = await post(await draft());
-    await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 50_000, start_date: '2025-01-01' });
+    const bola = await hire(shop, {
+      full_name: 'Bola Ojo',
+      monthly_salary: 50_000,
+      start_date: '2025-01-01',
+    });
     const june = { from: '2026-06-01', to: '2026-06-30' };
     const { changed_since_paid } = await shop.call('payroll.warnings', june);
     expect(changed_since_paid).toContainEqual({
       run_no: run.run_no,
-      people: [{ full_name: 'Bola Ojo', amount: 50_000, left_out: true }],
+      people: [{ full_name: 'Bola Ojo', amount: 50_000, left_out: bola }],
     });
   });
 
@@ -1321,8 +1325,8 @@ describe('a draft whose period has changed since', () => {
     await hire(shop, { user_id: chi, hourly_rate: 1500 });
     await shop.call('workforce.saveProfile', { user_id: bola, monthly_salary: 70_000, ...start });
     const people = [
-      { full_name: 'Bola Ojo', amount: 44_750, left_out: true },
-      { full_name: 'Chi Obi', amount: 4000, left_out: true },
+      { full_name: 'Bola Ojo', amount: 44_750, left_out: bola },
+      { full_name: 'Chi Obi', amount: 4000, left_out: chi },
     ];
     expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
       { run_no: run.run_no, people },
@@ -1352,9 +1356,9 @@ describe('a draft whose period has changed since', () => {
     await hire(shop, { user_id: bola, pay_model: 'hourly', hourly_rate: 1000 });
     await hire(shop, { user_id: efe, is_apprentice: false, monthly_salary: 70_000 });
     const people = [
-      { full_name: 'Bola Ojo', amount: 50_000, left_out: true },
-      { full_name: 'Chi Cashier', amount: 1000, left_out: true },
-      { full_name: 'Efe Udo', amount: 9000, left_out: true },
+      { full_name: 'Bola Ojo', amount: 50_000, left_out: bola },
+      { full_name: 'Chi Cashier', amount: 1000, left_out: cashier },
+      { full_name: 'Efe Udo', amount: 9000, left_out: efe },
     ];
     expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
       { run_no: run.run_no, people },
@@ -1387,8 +1391,8 @@ describe('a draft whose period has changed since', () => {
       {
         run_no: run.run_no,
         people: [
-          { full_name: 'Bola Ojo', amount: ofBola, left_out: true },
-          { full_name: 'Chi Obi', amount: ofChi, left_out: true },
+          { full_name: 'Bola Ojo', amount: ofBola, left_out: bola },
+          { full_name: 'Chi Obi', amount: ofChi, left_out: chi },
         ],
       },
     ];
@@ -1416,7 +1420,7 @@ describe('a draft whose period has changed since', () => {
     const chi = await hire(shop, { full_name: 'Chi Obi', monthly_salary: 31_000, start_date: '2026-01-31' });
     await shop.call('payroll.setEmployeeComponent', { user_id: chi, component_id, value: 5000 });
     const [changed] = (await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid;
-    expect(changed?.people).toEqual([{ full_name: 'Chi Obi', amount: 1000, left_out: true }]);
+    expect(changed?.people).toEqual([{ full_name: 'Chi Obi', amount: 1000, left_out: chi }]);
     const { lines } = await post(await draft(FEBRUARY));
     expect(lines.map(({ allowances }) => allowances)).toEqual([0, 0, 5000]);
   });
@@ -1466,16 +1470,22 @@ describe('a draft whose period has changed since', () => {
     expect(await pay(FEBRUARY)).toMatchObject({ gross: 8000, tax: 500, deductions: 3100, net: 4400 });
   });
 
-  it('is recorded apart from the pay of whom the run lacked, who may have been paid by hand', async () => {
+  it('is recorded apart from the pay of each person whom the run lacked, who may have been paid by hand', async () => {
     await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000 });
     await post(await draft());
     clock('2026-01-05T09:00:00Z', '2026-01-05T12:00:00Z');
-    await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 50_000, start_date: '2020-01-01' });
-    const recorded = async (left_out: boolean) => {
+    const late = { monthly_salary: 50_000, start_date: '2020-01-01' };
+    const bola = await hire(shop, { full_name: 'Bola Ojo', ...late });
+    await hire(shop, { full_name: 'Chi Obi', ...late });
+    const recorded = async (left_out: number | false) => {
       await shop.call('workforce.recordDifferences', { ...FEBRUARY, left_out });
-      return (await shop.call('workforce.adjustments')).map(({ amount }) => amount).sort((a, b) => a - b);
+      return (await shop.call('workforce.adjustments')).map((one) => [one.full_name, one.amount]).sort();
     };
-    expect([await recorded(false), await recorded(true)]).toEqual([[3000], [3000, 50_000]]);
+    expect(await recorded(false)).toEqual([['Amina Bello', 3000]]);
+    expect(await recorded(bola)).toEqual([
+      ['Amina Bello', 3000],
+      ['Bola Ojo', 50_000],
+    ]);
   });
 
   it('is recorded once, however often that is pressed', async () => {

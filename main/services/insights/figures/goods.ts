@@ -7,8 +7,7 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { STOCK_COST } from '../../inventory/goods.ts';
-import { TOOK_GOODS } from '../../inventory/movements.ts';
-import { daysOnSale } from '../../inventory/pace.ts';
+import { daysOnSale, onSaleSince, TOOK_GOODS } from '../../inventory/pace.ts';
 import { expiredStock } from '../../inventory/sellable.ts';
 import { daysEnding, lastUsed, linesOn, ON_HAND } from '../../reports/businessFigures.ts';
 import { select, selectOne, sum } from '../../reports/query.ts';
@@ -50,7 +49,7 @@ export function stock(ctx: ServiceContext, at: string): StockCover {
         ${new Sql(daysOnSale('p.created_at'), [30, endOf(ctx, at)])} AS days,
         ${new Sql(expiredStock('product_id = p.id'), [at])} AS expired,
         iif(p.has_variants, ${WORTH_OF_VARIANTS}, ${ON_HAND} * p.cost_price) AS worth,
-        r.product_id IS NULL AND p.created_at < ${beginningOf(ctx, idleSince)} AS unsold
+        r.product_id IS NULL AND ${new Sql(onSaleSince('p.created_at'))} < ${beginningOf(ctx, idleSince)} AS unsold
       FROM products p LEFT JOIN recent r ON r.product_id = p.id
       WHERE +p.deleted_at IS NULL AND p.is_active = 1 AND p.track_stock = 1 AND IFNULL(p.material_kind, '') = ''
     ), cover AS NOT MATERIALIZED (

@@ -7,7 +7,9 @@ import type { SqlParam } from '../../../db/driver.ts';
 import { pageOf } from '../../../db/paginate.ts';
 import { notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
-import { beginningOf, clockDays, endOf, localDay } from '../../settings/clock.ts';
+import type { Days } from '../../reports/records.ts';
+import { beginningOf, clockDays, dayOf, endOf, localDay } from '../../settings/clock.ts';
+import { salesClearedAt } from '../foundFirst.ts';
 import { CORRECTED_AT, MAYBE_LATE } from '../movements.ts';
 import type { DailyBalance, MovementTypeTotal, StockHistoryResult } from './records.ts';
 import { IN_WAREHOUSE, readHistoryRows } from './rows.ts';
@@ -98,7 +100,7 @@ export function stockHistory(ctx: ServiceContext, query: HistoryQuery, today: st
     total_out,
     in_by_type: byType(moved, 'in'),
     out_by_type: byType(moved, 'out'),
-    ...paceOf(sums, closing, Math.max(0, daysBetween(from, to < today ? to : today) + 1)),
+    ...paceOf(sums, closing, { from: paceFrom(ctx, from), to: to < today ? to : today }),
     series: dailyBalances(moved, query, opening),
     group_counts: Object.fromEntries(counts.filter(([, count]) => count > 0)),
     rows: readHistoryRows(ctx, pageBalances(ctx, query, types, opening)),
@@ -126,10 +128,18 @@ function byType(sums: readonly DaySum[], side: 'in' | 'out'): MovementTypeTotal[
     .sort((a, b) => b.quantity - a.quantity);
 }
 
-function paceOf(sums: readonly DaySum[], closing: number, days: number) {
+/** Practice sales that were cleared tell nothing of the days since. */
+function paceFrom(ctx: ServiceContext, from: string): string {
+  const cleared = salesClearedAt(ctx, beginningOf(ctx, from));
+  return cleared ? addDays(dayOf(ctx, cleared), 1) : from;
+}
+
+function paceOf(sums: readonly DaySum[], closing: number, { from, to }: Days) {
+  const days = Math.max(0, daysBetween(from, to) + 1);
+  const used = ofTypes(sums, STOCK_USAGE_TYPES).filter(({ day }) => day >= from);
   const usage = Math.max(
     0,
-    sumOf(ofTypes(sums, STOCK_USAGE_TYPES), (sum) => sum.out - sum.in),
+    sumOf(used, (sum) => sum.out - sum.in),
   );
   const per_day = days > 0 ? tidyQuantity(usage / days) : 0;
   // Not from the rounded rate: 2 used in 3 days and 2 left is 3 days, not 2.999999.

@@ -346,6 +346,17 @@ export const isCollectedHere = (
   { on_delivery, is_picked_up }: Pick<MappedOrder, 'on_delivery' | 'is_picked_up'>,
 ) => on_delivery && (is_picked_up || connection.options.cash_on_delivery === 'till');
 
+/** Whether a customer paid for it here before the store was connected: there was no sale yet to record that against. */
+export const wasCollectedBefore = (run: StoreRun, order: MappedOrder) =>
+  isCollectedHere(run, order) && order.sent_at !== null && order.sent_at < run.connection.created_at;
+
+/** Whether the till was in use when that was paid, and so has a sale of its own for it. */
+export const wasRungUp = (run: StoreRun, order: MappedOrder) =>
+  wasCollectedBefore(run, order) &&
+  run.ctx.db
+    .prepare(`SELECT 1 FROM sales WHERE sale_date = ? AND status <> 'voided' AND source <> 'woocommerce'`)
+    .get(dayOf(run.ctx, order.sent_at!)) !== undefined;
+
 function addPayment(
   ctx: ServiceContext,
   sale_id: number,

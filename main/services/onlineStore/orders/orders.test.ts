@@ -1923,6 +1923,29 @@ describe('orders from the online store', () => {
     },
   );
 
+  it('leaves out what was collected before the store was connected while the till was in use, which has sold it', async () => {
+    const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const product = await shop.call('products.get', { id: till.value<number>('SELECT id FROM products') });
+    await till.sell([till.line(product)], [till.pay('cash', 1000)]);
+    const [yesterday, sale_date] = [gmtIn(-86_400), addDays(today(shop.ctx()), -1)];
+    shop.db.prepare('UPDATE sales SET created_at = ?, sale_date = ?').run(`${yesterday}.000Z`, sale_date);
+    const shipping_lines = [{ method_id: 'local_pickup', method_title: 'Pickup', total: '0.00' }];
+    for (const payment_method of ['cod', 'stripe']) {
+      const order = web.placeOrder(kettle, 1, { payment_method, shipping_lines, status: 'completed' });
+      Object.assign(order, { date_created_gmt: yesterday, date_completed_gmt: yesterday });
+    }
+    for (let pass = 0; pass < 2; pass++) {
+      await sync('full');
+      expect(rows('SELECT source, total FROM sales ORDER BY id')).toEqual([
+        { source: 'pos', total: 1000 },
+        { source: 'woocommerce', total: 1000 },
+      ]);
+    }
+    expect(messages('order.left_out')).toEqual([expect.stringContaining('collected and paid in the shop')]);
+  });
+
   it('says how much whoever brings an order is to collect where credit on the account has paid a part', async () => {
     const { shop, web, kettle, sync, messages } = await sellingKettles({ cash_on_delivery: 'till' });
     const till = tillOf(shop);
@@ -2143,6 +2166,25 @@ describe('orders from the online store', () => {
     await sync();
     expect(till.ledger()).toMatchObject({ 1000: 5000, 1010: 3000, 1100: 1000 });
     expect(messages('order.unpaid')).toHaveLength(1);
+    assertConsistent(shop.db);
+  });
+
+  it('books what a carrier collects, though the customer has paid later purchases here meanwhile', async () => {
+    const { shop, web, kettle, sync, messages } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
+    const ordered = { payment_method: 'cod', billing: ANN, date_created_gmt: gmtIn(-3600) };
+    const { id } = web.placeOrder(kettle, 1, ordered);
+    await sync();
+    await till.sell([till.line(await till.product({ selling_price: 1200 }))], [], { customer_id });
+    const payment_method_id = till.methodId('cash');
+    await shop.call('payments.record', { customer_id, amount: 1200, payment_method_id });
+    web.changeOrder(id, { status: 'completed' });
+    await sync();
+    const { 1000: cash, 1010: bank, 1100: owed = 0 } = till.ledger();
+    expect({ cash, bank, owed }).toEqual({ cash: 1200, bank: 1000, owed: 0 });
+    expect(messages('order.unpaid')).toEqual([]);
     assertConsistent(shop.db);
   });
 

@@ -42,7 +42,9 @@ import {
   toldTwice,
   wasCleared,
   wasClearedElsewhere,
+  wasCollectedBefore,
   wasPaidHere,
+  wasRungUp,
 } from './importOrder.ts';
 import { type MappedOrder, type MappedRefund, mapWooOrder, withPaid } from './mapping.ts';
 import { holdsGoods, sendStockOf } from './openOrders.ts';
@@ -96,8 +98,13 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   }
   const changed = imported && wasChanged(run, stored, order, imported) ? imported : undefined;
   if (imported && !changed) return ctx.db.transaction(() => followOrder(run, order, imported, refunds));
+  const isRungUp = !changed && wasRungUp(run, order);
+  if (isRungUp) {
+    const message = english('errors.stored.store_order_rung_up', { number: order.number });
+    run.log({ entity: 'order', remote_id: order.remote_id, level: 'warn', event: 'order.left_out', message });
+  }
   // A link without a sale keeps it out from now on.
-  if (!changed && wasClearedElsewhere(run, order))
+  if (isRungUp || (!changed && wasClearedElsewhere(run, order)))
     return saveLink(run, 'order', -order.remote_id, order.remote_id);
 
   assertSameCurrency(ctx, order);
@@ -108,8 +115,7 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
     const id = line.remote_product_id;
     if (id && !goodsSold(run, line)) await pullProduct(atOnce, id).catch(nullOn(404));
   }
-  // Whoever had their goods before the store was connected has paid for them: the till had no sale to record that against.
-  if (!changed && order.sent_at && order.sent_at < connection.created_at) order.paid_total = order.total;
+  if (!changed && wasCollectedBefore(run, order)) order.paid_total = order.total;
   const owing = changed ? paidSoFar(run, order, changed).order : order;
   const buyer = changed && findRow(ctx, 'sales', changed.id)?.customer_id;
   const customerId = buyer || (await customerForOrder(run, owing));

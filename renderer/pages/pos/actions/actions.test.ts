@@ -377,7 +377,15 @@ test('a lay-by that took the deposit for a booking makes way for it once its cli
 
   screen = await openTill(shop, 'cashier');
   till = screen.till;
-  await resumeHeld(till, (await shop.call('sales.heldList'))[0]!);
+  const [held] = await heldList();
+  // From its own page, its bill knows of no deposit.
+  await loadWork(till, { kind: 'appointment', id, part: 'charge' });
+  expect(screen.lastToast()).toMatchObject({
+    title: held!.reference,
+    body: expect.stringMatching(/^Amina has paid .15\.00/),
+  });
+  removeLine(till, till.getState().sale.lines[0]!.key);
+  await resumeHeld(till, held!);
   await expect.poll(() => screen.lastToast()?.title).toBe('Braids');
   screen.lastToast()!.actions![0]!.onClick();
   await loadWork(till, { kind: 'appointment', id, part: 'charge' });

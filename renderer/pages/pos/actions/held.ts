@@ -281,30 +281,22 @@ function payingBack<Answer>(
   );
 }
 
-export function voidLaybyPayment(
+/** False when nobody approved it. */
+export async function voidLaybyPayment(
   till: Till,
-  { id, customer_name }: HeldSaleRow,
+  { id }: HeldSaleRow,
   payment: LaybyInstalment,
-): Promise<void> {
-  const { t } = currentT();
-  const amount = money(payment.amount);
-  return run(till, t('sales.payments.void.failed'), async () => {
-    const explainer = t('sales.payments.void.explainer', { name: customer_name ?? '', amount });
-    const agreed = await ask(till, {
-      title: t('sales.payments.void.action', { number: amount }),
-      message: withPracticeNote(till, explainer),
-      confirmLabel: t('sales.payments.void.submit'),
-    });
-    if (!agreed) return;
-    const voided = await payingBack(till, (said) =>
-      till.host.call('layby.voidPayment', { id: payment.id, ...said }),
-    );
-    if (!voided) return;
-    const { paid } = voided;
-    void loadShift(till);
-    changeSale(till, (sale) => (sale.held?.id === id ? { ...sale, held: { ...sale.held, paid } } : sale));
-    till.host.notify({ title: t('sales.payments.void.done'), level: 'success' });
-  });
+  said: Pick<ChannelInput<'layby.voidPayment'>, 'drawer' | 'explains_shortage' | 'moved_by_hand'>,
+): Promise<boolean> {
+  const message = currentT().t('sales.list.refund.approval_message');
+  const voided = await withApproval(till, message, (authorized_by) =>
+    till.host.call('layby.voidPayment', { id: payment.id, authorized_by, ...said }),
+  );
+  if (!voided) return false;
+  const { paid } = voided;
+  void loadShift(till);
+  changeSale(till, (sale) => (sale.held?.id === id ? { ...sale, held: { ...sale.held, paid } } : sale));
+  return true;
 }
 
 /** `why` goes before the question, when the till suggests it. */

@@ -11,7 +11,7 @@ import {
 } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { AppState } from '../../../core/app.ts';
 import { wasRefused } from '../../../core/calls.ts';
-import { dotted } from '../../../core/formatting.ts';
+import { dotted, money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { errorMessage, isPosError } from '../../../core/refusals.ts';
 import * as sales from '../sale/sale.ts';
@@ -85,6 +85,7 @@ export async function loadWork(till: Till, work: WorkRequest, { fromLink = false
       body: workLabel(bill),
       level: 'success',
     });
+    await warnOfDeposit(till, bill);
     const { can, training } = till.host.app();
     // Whoever comes from the order has been offered to send them, and nobody cooks for practice.
     if (fromLink || training || !can('restaurant.use')) warnOfUnsent(till, bill);
@@ -98,6 +99,16 @@ async function makeRoom(till: Till): Promise<boolean> {
   const isEmpty = await parkCart(till, { leavesWork: true });
   if (isEmpty) closeSheet(till);
   return isEmpty;
+}
+
+/** The deposit for a booking is taken as a lay-by, of which its bill knows nothing: the client would pay that part twice. */
+async function warnOfDeposit(till: Till, { source, customer_id, customer_name }: TradeBill): Promise<void> {
+  if (source.kind !== 'appointment' || !customer_id || till.getState().sale.held?.layby) return;
+  const waiting = await till.host.call('sales.heldList').catch(() => []);
+  const layby = waiting.find((held) => held.layby && held.paid > 0 && held.customer_id === customer_id);
+  if (!layby) return;
+  const paid = { name: customer_name ?? '', amount: money(layby.paid) };
+  warn(till, layby.reference, currentT().t('pos.till.booked.deposit', paid));
 }
 
 /** The kitchen makes nothing that it never got, although the guests have paid for it. */

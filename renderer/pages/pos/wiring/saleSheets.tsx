@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 
 import type { ShiftReport } from '../../../../main/services/cash/records.ts';
-import type { HeldSaleRow } from '../../../../main/services/sales/records.ts';
+import type { HeldSaleRow, LaybyInstalment } from '../../../../main/services/sales/records.ts';
 import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
 import { useApp } from '../../../core/app.ts';
 import { useQuery } from '../../../core/queries.ts';
@@ -29,6 +29,7 @@ import {
 } from '../sheets/index.ts';
 import { useTill, useTillState } from '../tillContext.ts';
 import { useCustomerWord } from '../words.ts';
+import { VoidLaybyPayment } from './VoidLaybyPayment.tsx';
 
 /** The sheets about the whole sale, and about the register. */
 
@@ -135,17 +136,21 @@ export function Layby({ held: opened, ...common }: Common & { held: HeldSaleRow 
     { enabled: opened !== null },
   );
   const cartTotal = useTillState(({ priced }) => priced.totals.total);
+  const [voiding, setVoiding] = useState<LaybyInstalment | null>(null);
   return (
-    <LaybySheet
-      {...common}
-      payments={payments ?? []}
-      onVoid={row ? (payment) => held.voidLaybyPayment(till, row, payment) : undefined}
-      mode={row ? 'pay' : 'start'}
-      total={row?.total ?? cartTotal}
-      paid={row?.paid ?? 0}
-      methods={useApp((app) => app.payment_methods) ?? []}
-      onSubmit={(payment) => (row ? held.payLayby(till, row, payment) : held.startLayby(till, payment))}
-    />
+    <>
+      <LaybySheet
+        {...common}
+        payments={payments ?? []}
+        onVoid={setVoiding}
+        mode={row ? 'pay' : 'start'}
+        total={row?.total ?? cartTotal}
+        paid={row?.paid ?? 0}
+        methods={useApp((app) => app.payment_methods) ?? []}
+        onSubmit={(payment) => (row ? held.payLayby(till, row, payment) : held.startLayby(till, payment))}
+      />
+      {row && voiding && <VoidLaybyPayment layby={row} payment={voiding} onClose={() => setVoiding(null)} />}
+    </>
   );
 }
 

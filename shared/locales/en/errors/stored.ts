@@ -103,6 +103,8 @@ export const errorsStored = {
     'Order #{number} was {status} on the website, but money for it was taken here. Record the return against sale {receipt}.',
   'errors.stored.store_order_unpaid':
     'Order #{number} was paid, but {amount} of it is still open here. Record that payment against sale {receipt}, unless you have recorded it already.',
+  'errors.stored.store_order_rung_up':
+    'Order #{number} was left out: it was collected and paid in the shop before the website was connected. If it is not among your sales, ring it up at the till.',
   'errors.stored.store_order_trashed':
     'Order #{number} is in the website’s trash, though it was paid or sent. If nothing comes of it, record its return against sale {receipt}.',
   'errors.stored.store_order_restored':

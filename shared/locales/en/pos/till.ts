@@ -30,6 +30,8 @@ export const posTill = {
   'pos.till.booked.body':
     'Booked for {clients}. Charge the booking instead, so that it counts as paid and the commission goes to whoever did the work.',
   'pos.till.booked.charge': 'Charge the booking',
+  'pos.till.booked.deposit':
+    '{name} has paid {amount} on this lay-by. If it was a deposit for this booking, take the booking out of the cart, collect the lay-by under “Held” and charge the booking from there.',
   'pos.till.preordered.body':
     'Ordered ahead by {clients}. If it is for them, charge the pre-order instead, so that their deposit is taken off. If not, keep theirs.',
   'pos.till.preordered.charge': 'Charge the pre-order',

@@ -21,6 +21,8 @@ export const productActions = {
   'products.actions.delete_title': '{count, plural, one {Delete # product?} other {Delete # products?}}',
   'products.actions.delete_message':
     '{count, plural, one {If it was ever sold or is in stock, it stays in your books and only becomes inactive.} other {Those that were ever sold or are in stock stay in your books and only become inactive.}}',
+  'products.actions.still_in_stock':
+    'There is still stock. If those goods are gone, set it to 0 first: stock counts leave out inactive products.',
   'products.actions.deleted': '{count, plural, one {# product removed} other {# products removed}}',
   'products.actions.delete_failed':
     '{count, plural, one {# product could not be removed} other {# products could not be removed}}',

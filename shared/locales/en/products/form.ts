@@ -59,7 +59,8 @@ export const productForm = {
   'products.form.prep_minutes': 'Minutes to prepare',
   'products.form.is_restricted': 'Sold on prescription only',
   'products.form.is_active': 'Active',
-  'products.form.is_active_hint': 'An inactive product keeps its history but is not offered at the till.',
+  'products.form.is_active_hint':
+    'An inactive product keeps its history but is not offered at the till, nor listed in stock counts.',
   'products.form.created': 'Product added',
   'products.form.updated': 'Product updated',
   'products.form.delete_title': 'Delete “{name}”?',
