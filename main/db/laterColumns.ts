@@ -131,8 +131,6 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
       WHERE e.reference_type = 'fixed_asset' AND e.reference_id = fixed_assets.id AND l.posted_as = '2000')`,
   },
   { table: 'consignment_reports', column: 'taken_back_at', type: 'TEXT' },
-  { table: 'product_files', column: 'kept_at', type: 'TEXT' },
-  { table: 'product_files', column: 'export_id', type: 'INTEGER' },
   { table: 'deliveries', column: 'goods_json', type: 'TEXT' },
   { table: 'consignment_lines', column: 'serials_json', type: 'TEXT' },
   { table: 'consignment_reports', column: 'serials_json', type: 'TEXT' },

@@ -145,6 +145,7 @@ const DECLARED: Declared[] = [
       requiredRef('group_id', 'modifier_groups', 'group_uuid'),
     ]),
   ]),
+  { ...entity('product_files'), isNew: true },
   entity('product_variants'),
   entity('style_boms', [child('bom_items', 'bom_id', 'items'), child('bom_labour', 'bom_id', 'labour')]),
   entity('product_batches'),

@@ -256,6 +256,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'name sku barcode description category_id brand_id unit_id product_type+track_stock+track_batches+track_expiry+track_serials selling_price+minimum_price+price_basis+price_rule_kind+price_rule_value wholesale_price tax_rate_id+tax_inclusive reorder_level is_restricted generic_name manufacturer supplier_id image_path is_active+deleted_at allow_price_override loyalty_points warranty_days collection_id style_code material_kind fabric_width colour prep_minutes product_barcodes product_bundle_items product_units product_outlets product_modifier_groups',
     ...AVERAGE_COST,
   },
+  product_files: { edited: 'headings is_export content kept_at export_uuid' },
   product_barcodes: { edited: 'product_id variant_id barcode pack_quantity' },
   product_bundle_items: {
     edited:

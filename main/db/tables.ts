@@ -2750,9 +2750,19 @@ export type Tables = {
     id: number;
     headings: string;
     is_export: number;
-    content: Uint8Array;
+    content: string;
     kept_at: string | null;
-    export_id: number | null;
+    export_uuid: string | null;
+    uuid: string;
+    created_at: string;
+    updated_at: string;
+    deleted_at: string | null;
+    sync_status: string;
+    server_version: number;
+    device_id: string | null;
+    branch_id: number | null;
+    created_by_user_id: number | null;
+    updated_by_user_id: number | null;
   };
   product_modifier_groups: {
     product_id: number;

@@ -28,9 +28,6 @@ export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([
   'active',
 ]);
 
-/** Beside these, an export says when and on which computer it was written. */
-export const EXPORTED_AT = 'exported_at';
-
 /** Some programs write "CostPrice". */
 const joined = (name: string) => name.replaceAll('_', '');
 

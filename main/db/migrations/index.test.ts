@@ -36,8 +36,8 @@ it('brings databases that stopped at any version to the same schema, with every 
   const saleId = db.prepare<{ id: number }>('SELECT id FROM sales WHERE uuid = ?');
   const lost: string[] = [];
   for (const { table, id, version, row } of written) {
-    // What it held is in files now.
-    if (table === 'last_imports') continue;
+    // What they held is written in another way now, and these values say nothing in either.
+    if (['last_imports', 'product_files'].includes(table)) continue;
     const now = db.prepare(`SELECT * FROM ${table} WHERE rowid = ?`).get(id);
     for (const [column, value] of Object.entries(row)) {
       // Ranks that were never kept follow from the state.

@@ -152,6 +152,7 @@ import { shortCardCodes } from './0150-shortCardCodes.ts';
 import { auditedRecords } from './0151-auditedRecords.ts';
 import { countersDeliveries } from './0152-countersDeliveries.ts';
 import { pointsWithoutCents } from './0153-pointsWithoutCents.ts';
+import { sharedProductFiles } from './0154-sharedProductFiles.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -313,6 +314,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   auditedRecords,
   countersDeliveries,
   pointsWithoutCents,
+  sharedProductFiles,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -1,4 +1,4 @@
-import { gunzipSync } from 'node:zlib';
+import { gunzipSync, gzipSync } from 'node:zlib';
 import { afterAll, describe, expect, it } from 'vitest';
 
 import { addRow } from '../../testing/addRow.ts';
@@ -448,7 +448,7 @@ describe('old databases', () => {
 
   it('each list and export is kept as a file of its own', () => {
     upTo(148);
-    const files = db.prepare<Tables['product_files']>('SELECT * FROM product_files').all();
+    const files = db.prepare<{ is_export: number; content: Uint8Array }>('SELECT * FROM product_files').all();
     expect(
       files.map(({ is_export, content }) => [is_export, JSON.parse(String(gunzipSync(content))).cells]),
     ).toEqual([
@@ -522,5 +522,28 @@ describe('old databases', () => {
     expect(after()).toEqual([shared(1)]);
     add('business_settings', { section: 'decimal_places', value: '0' });
     expect(after()).toEqual([shared(0.01), `dirty_sync:business_settings:${id}`]);
+  });
+
+  it('kept lists and exports name their products in a way that other computers know', () => {
+    upTo(153);
+    db.exec('DELETE FROM product_files; DELETE FROM sync_state');
+    const product = add('products');
+    const keep = (is_export: number, price: string, export_id?: number) =>
+      add('product_files', {
+        ...{ is_export, export_id: export_id ?? null, kept_at: '2026' },
+        content: gzipSync(`{"id":${product},"cells":{"name":"Tea","selling_price":"${price}"}}`),
+      });
+    const exported = keep(1, '250');
+    keep(1, '270', exported);
+    add('product_files', { content: 'damaged' });
+    upTo(154);
+    const files = all('SELECT * FROM product_files ORDER BY id') as Tables['product_files'][];
+    const { uuid } = read('products', product);
+    expect(files.map(({ content }) => String(gunzipSync(Buffer.from(content, 'base64'))))).toEqual([
+      `{"uuid":"${uuid}","cells":{"name":"Tea","selling_price":"250"}}`,
+      `{"uuid":"${uuid}","cells":{"name":"Tea","selling_price":"270"}}`,
+    ]);
+    expect(files.map(({ export_uuid }) => export_uuid)).toEqual([null, files[0]!.uuid]);
+    expect(column('SELECT COUNT(*) FROM sync_state')).toEqual([2]);
   });
 });

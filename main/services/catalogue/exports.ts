@@ -1,5 +1,5 @@
 import { wholeStock } from '../../../shared/catalogue/goods.ts';
-import { columnOf, EXPORTED_AT } from '../../../shared/catalogue/importColumns.ts';
+import { columnOf } from '../../../shared/catalogue/importColumns.ts';
 import { priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { parseCsv } from '../../../shared/parseCsv.ts';
@@ -11,7 +11,6 @@ import { may } from '../../may.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import { amountCell, type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
 import { getSettings } from '../settings/settings.ts';
-import { exportStamp } from './imports/exportStamp.ts';
 import { exportedLine, keepExport } from './imports/keptFiles.ts';
 import { normaliseRow } from './imports/sheet.ts';
 import { readProducts } from './productRows.ts';
@@ -115,7 +114,6 @@ async function writeProducts(
   query: ChannelData<'products.list'>,
   columns: readonly Column[],
 ): Promise<CsvFile> {
-  const stamp = exportStamp(ctx);
   const ids = listedIds(ctx, query);
   const notation = amountNotationOf(getSettings(ctx.db));
   const headings = columns.map(([heading]) => heading);
@@ -130,12 +128,9 @@ async function writeProducts(
     lines.push(...written);
     const rows = parseCsv(csvText([headings, ...written], notation.decimalComma));
     for (const [index, row] of rows.entries())
-      said.push(exportedLine(products[index]!.id, normaliseRow(row, read), { reading, notation }));
+      said.push(exportedLine(products[index]!.uuid, normaliseRow(row, read), { reading, notation }));
     await yieldToTill(ctx);
   }
   await keepExport(ctx, headings, said);
-  const file = [headings, ...lines].map((cells, at) =>
-    stamp ? [...cells, at ? stamp : EXPORTED_AT] : cells,
-  );
-  return { csv: csvText(file, notation.decimalComma), rows: lines.length };
+  return { csv: csvText([headings, ...lines], notation.decimalComma), rows: lines.length };
 }

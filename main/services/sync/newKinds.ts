@@ -15,7 +15,7 @@ import { CATCHUP_ENTITIES, readState, writeState } from './state.ts';
 const NEW_KINDS: ReadonlySet<string> = new Set(
   SYNC_ENTITIES.filter(({ isNew }) => isNew).map(({ table }) => table),
 );
-const UNKNOWN_UNTIL = 'new_kinds_unknown_until';
+const UNKNOWN_UNTIL = 'new_kind_unknown_until:';
 const DAY = 86_400_000;
 
 export const isNewKind = (entity: string) => NEW_KINDS.has(entity);
@@ -24,8 +24,10 @@ export const isNewKind = (entity: string) => NEW_KINDS.has(entity);
 export const tomorrow = () => new Date(Date.now() + DAY).toISOString();
 
 export function isUnknown(db: NodeSqliteDriver, entity: string): boolean {
-  return isNewKind(entity) && (readState(db, UNKNOWN_UNTIL) ?? '') > now();
+  return isNewKind(entity) && (readState(db, UNKNOWN_UNTIL + entity) ?? '') > now();
 }
+
+const isRefusal = (error: unknown) => hasStatus(error, 400, 404, 422);
 
 /** Asks for a page without the kinds that the server doesn't know. They are read from the beginning once it does. */
 export async function pullKnownKinds(
@@ -37,15 +39,22 @@ export async function pullKnownKinds(
   try {
     return await client.pullChanges(cursor, wanted);
   } catch (error) {
-    const older = wanted.filter((entity) => !isNewKind(entity));
-    if (older.length === wanted.length || !hasStatus(error, 400, 404, 422)) throw error;
+    if (!isRefusal(error)) throw error;
+    const unknown: string[] = [];
+    for (const entity of wanted.filter(isNewKind))
+      await client.pullChanges(cursor, [entity]).catch((refusal) => {
+        if (!isRefusal(refusal)) throw refusal;
+        unknown.push(entity);
+      });
+    if (unknown.length === 0) throw error;
+    const known = wanted.filter((entity) => !unknown.includes(entity));
     const nothing = { changes: [], cursor: null, has_more: false };
-    const page = older.length > 0 ? await client.pullChanges(cursor, older) : nothing;
+    const page = known.length > 0 ? await client.pullChanges(cursor, known) : nothing;
     write(() => {
       const listed = parseJson(readState(db, CATCHUP_ENTITIES));
-      const entities = new Set([...(Array.isArray(listed) ? listed : []), ...NEW_KINDS]);
-      writeState(db, CATCHUP_ENTITIES, JSON.stringify([...entities]));
-      writeState(db, UNKNOWN_UNTIL, tomorrow());
+      const later = new Set([...(Array.isArray(listed) ? listed : []), ...unknown]);
+      writeState(db, CATCHUP_ENTITIES, JSON.stringify([...later]));
+      for (const entity of unknown) writeState(db, UNKNOWN_UNTIL + entity, tomorrow());
     });
     return page;
   }

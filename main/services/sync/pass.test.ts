@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { enqueueSync } from '../../db/outbox.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
@@ -8,6 +9,9 @@ import { type CloudHandler, Refusal } from '../../testing/cloud/server.ts';
 import { SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { tillOf } from '../../testing/till.ts';
+import { keepFile } from '../catalogue/imports/keptFiles.ts';
+import { ApiClient } from '../cloud/apiClient.ts';
+import { ApiError } from '../cloud/apiError.ts';
 import type { UploadedChange } from '../cloud/wire.ts';
 import { forgetSenderSyncState } from './broughtInCopy.ts';
 import { recoverTransportFailures } from './queue.ts';
@@ -387,14 +391,23 @@ test('what arrived is settled too when its sender had more to send and never com
   expect(isDeleted()).toBe(0);
 });
 
-test('a kind of record that the server does not know waits by itself', async () => {
-  const known = (entity: string) => entity !== 'loyalty_transactions';
+/** Returns what makes the server know the kind. */
+function refuseKind(unknown: string): () => void {
   const { network } = cloud.sync.options;
   cloud.sync.options.network = (request, handle) => {
     const { items, entities } = request.json<{ items?: UploadedChange[]; entities?: string[] }>();
     const kinds = entities ?? items!.map(({ entity }) => entity);
-    return kinds.every(known) ? network(request, handle) : Promise.reject(new Refusal(422, 'unknown_kind'));
+    return kinds.includes(unknown)
+      ? Promise.reject(new Refusal(422, 'unknown_kind'))
+      : network(request, handle);
   };
+  return () => {
+    cloud.sync.options.network = network;
+  };
+}
+
+test('a kind of record that the server does not know waits by itself', async () => {
+  const accept = refuseKind('loyalty_transactions');
   const customer_id = await tillOf(shop).customer();
   await shop.call('customers.adjustPoints', { customer_id, points: 10 });
   sendFromElsewhere('brands', { name: 'Acme' });
@@ -408,16 +421,42 @@ test('a kind of record that the server does not know waits by itself', async () 
 
   const nextDay = () =>
     shop.db.exec(`UPDATE sync_queue SET next_attempt_at = NULL;
-      UPDATE sync_state SET value = '' WHERE key = 'new_kinds_unknown_until'`);
+      UPDATE sync_state SET value = '' WHERE key GLOB 'new_kind_unknown_until:*'`);
   nextDay();
   sendFromElsewhere('brands', { name: 'Globe' });
   expect(await pass()).toMatchObject({ last_error: null, blocked: null, pending: 1 });
   expect(tillOf(shop).value('SELECT COUNT(*) FROM brands')).toBe(2);
 
-  cloud.sync.options.network = network;
+  accept();
   sendFromElsewhere('loyalty_transactions', { customer_id, points: 5, kind: 'adjust' });
   await pass();
   nextDay();
   expect(await pass()).toMatchObject({ last_error: null, pending: 0 });
+  expect(tillOf(shop).value('SELECT COUNT(*) FROM loyalty_transactions')).toBe(2);
+});
+
+test('a list of products that is too long for a slow line holds up nothing else', async () => {
+  const { pushChanges } = ApiClient.prototype;
+  vi.spyOn(ApiClient.prototype, 'pushChanges').mockImplementation(function (this: ApiClient, items) {
+    const isSlow = items.join().length > 250_000;
+    return isSlow ? Promise.reject(new ApiError(0, 'Too slow', 'timeout')) : pushChanges.call(this, items);
+  });
+  keepFile(shop.ctx(), ['name'], [{ id: 1, cells: { name: randomBytes(300_000).toString('hex') } }], null);
+  addBrand();
+  expect(await pass()).toMatchObject({ last_error: null, failed: 0, blocked: null, pending: 1 });
+  expect(outbox().map(({ entity, status }) => `${entity} ${status}`)).toEqual([
+    'product_files pending',
+    'brands synced',
+  ]);
+});
+
+test('a new kind that the server knows does not wait for another one', async () => {
+  refuseKind('product_files');
+  const customer_id = await tillOf(shop).customer();
+  await shop.call('products.importBulk', { rows: [{ name: 'Tea' }] });
+  await shop.call('customers.adjustPoints', { customer_id, points: 10 });
+  sendFromElsewhere('loyalty_transactions', { customer_id, points: 5, kind: 'adjust' });
+  expect(await pass()).toMatchObject({ last_error: null, failed: 0, blocked: null, pending: 1 });
+  expect(outbox().filter(({ status }) => status !== 'synced')).toMatchObject([{ entity: 'product_files' }]);
   expect(tillOf(shop).value('SELECT COUNT(*) FROM loyalty_transactions')).toBe(2);
 });

@@ -7,7 +7,7 @@ import { now } from '../../db/time.ts';
 import { errorText } from '../../errors.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
-import { hasStatus } from '../cloud/apiError.ts';
+import { ApiError, hasStatus } from '../cloud/apiError.ts';
 import type { UploadResult } from '../cloud/wire.ts';
 import { applyChange } from './arrival/applyChange.ts';
 import { keepOpenLinks } from './arrival/openLinks.ts';
@@ -38,6 +38,8 @@ const BATCH_ENTRIES = 100;
 const BATCH_BYTES = 2 * 1024 * 1024;
 /** What an entry weighs beside its payload. */
 const ENTRY_OVERHEAD = 512;
+/** Some 3000 products. */
+const LONG = 250_000;
 const MAX_ATTEMPTS = 8;
 const REPAIRS_PER_PASS = 1000;
 
@@ -112,7 +114,7 @@ export async function push(pass: Pass): Promise<void> {
 
 /** The server may refuse a whole request for one change in it. So what it has refused before goes by itself. */
 function travelsWith({ id, entity, attempts }: Entry): string {
-  return attempts > 0 ? String(id) : isNewKind(entity) ? 'new kinds' : 'others';
+  return attempts > 0 ? String(id) : isNewKind(entity) ? entity : 'others';
 }
 
 /** Marks the next batch "syncing", so that an edit made while it is on its way becomes an entry of its own. */
@@ -163,7 +165,7 @@ async function send(
     return new Map(Array.isArray(results) ? results.map((result) => [result?.idempotency_key, result]) : []);
   } catch (error) {
     // A lost connection or a rejected token says nothing about the entries, and must not use up their attempts.
-    const blameless = isConnectionFailure(error) || hasStatus(error, 401, 403);
+    const blameless = (isConnectionFailure(error) || hasStatus(error, 401, 403)) && !isTooLong(batch, error);
     write(() => {
       for (const entry of batch) {
         if (blameless) putBack(ctx.db, entry);
@@ -175,6 +177,13 @@ async function send(
     throw error;
   }
 }
+
+/** Whether a slow line may never take this in time. Kept lists of products are long, and sales must not wait for them. */
+const isTooLong = (batch: readonly Entry[], error: unknown) =>
+  error instanceof ApiError &&
+  error.code === 'timeout' &&
+  batch.every(({ entity }) => isNewKind(entity)) &&
+  batch.reduce((length, { payload_json }) => length + payload_json.length, 0) > LONG;
 
 /** As JSON, because parsing a large payload only to write it again would hold up the till. */
 async function changeOf(ctx: ServiceContext, entry: Entry, mark: string): Promise<string> {

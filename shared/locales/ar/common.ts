@@ -326,6 +326,7 @@ export const common: Texts = {
   'common.record_name.product': 'منتج',
   'common.record_name.product_batch': 'تشغيلة منتج',
   'common.record_name.product_batches': 'تشغيلات منتجات',
+  'common.record_name.product_files': 'ملفات المنتجات',
   'common.record_name.product_serials': 'أرقام تسلسلية',
   'common.record_name.product_variant': 'متغيّر منتج',
   'common.record_name.product_variants': 'متغيّرات منتجات',

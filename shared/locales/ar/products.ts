@@ -415,8 +415,6 @@ export const products: Texts = {
   'products.import.set_back_no': 'لا، هذه نسخة أقدم',
   'products.import.changed_here':
     '{count, plural, one {تغيّر أو حُذف منتج واحد} two {تغيّر أو حُذف منتجان} few {تغيّرت أو حُذفت # منتجات} many {تغيّر أو حُذف # منتجًا} other {تغيّر أو حُذف # منتج}} هنا منذ آخر استيراد أو تصدير، بينما بقي الملف كما كان. أيهما الصحيح؟',
-  'products.import.changed_since_export':
-    '{count, plural, one {تغيّر أو حُذف منتج واحد} two {تغيّر أو حُذف منتجان} few {تغيّرت أو حُذفت # منتجات} many {تغيّر أو حُذف # منتجًا} other {تغيّر أو حُذف # منتج}} هنا منذ أن صدّر حاسوب آخر هذا الملف. أيهما الصحيح؟',
   'products.import.changed_keep': 'ما هو هنا',
   'products.import.changed_replace': 'ما في الملف',
   'products.import.changed_hint': 'ما صححته في الملف يُستورد في الحالتين.',

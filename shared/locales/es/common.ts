@@ -327,6 +327,7 @@ export const common: Texts = {
   'common.record_name.product': 'producto',
   'common.record_name.product_batch': 'lote de producto',
   'common.record_name.product_batches': 'lotes de productos',
+  'common.record_name.product_files': 'archivos de productos',
   'common.record_name.product_serials': 'números de serie',
   'common.record_name.product_variant': 'variante de producto',
   'common.record_name.product_variants': 'variantes de productos',

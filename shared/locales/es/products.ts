@@ -420,8 +420,6 @@ export const products: Texts = {
   'products.import.set_back_no': 'No, es una copia anterior',
   'products.import.changed_here':
     '{count, plural, one {# producto se ha cambiado o eliminado} other {# productos se han cambiado o eliminado}} aquí desde la última importación o exportación, y el archivo dice lo mismo que entonces. ¿Qué es correcto?',
-  'products.import.changed_since_export':
-    '{count, plural, one {# producto se ha cambiado o eliminado} other {# productos se han cambiado o eliminado}} aquí desde que otro ordenador exportó este archivo. ¿Qué es correcto?',
   'products.import.changed_keep': 'Lo que hay aquí',
   'products.import.changed_replace': 'Lo que dice el archivo',
   'products.import.changed_hint': 'Lo que ha corregido en el archivo se importa en ambos casos.',

@@ -328,6 +328,7 @@ export const common: Texts = {
   'common.record_name.product': 'produit',
   'common.record_name.product_batch': 'lot de produits',
   'common.record_name.product_batches': 'lots de produits',
+  'common.record_name.product_files': 'fichiers de produits',
   'common.record_name.product_serials': 'numéros de série',
   'common.record_name.product_variant': 'variante de produit',
   'common.record_name.product_variants': 'variantes de produit',

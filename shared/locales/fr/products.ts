@@ -419,8 +419,6 @@ export const products: Texts = {
   'products.import.set_back_no': 'Non, c’est une copie plus ancienne',
   'products.import.changed_here':
     '{count, plural, one {# produit a été modifié ou supprimé} other {# produits ont été modifiés ou supprimés}} ici depuis le dernier import ou export, et le fichier dit la même chose qu’alors. Qu’est-ce qui est juste ?',
-  'products.import.changed_since_export':
-    '{count, plural, one {# produit a été modifié ou supprimé} other {# produits ont été modifiés ou supprimés}} ici depuis qu’un autre ordinateur a exporté ce fichier. Qu’est-ce qui est juste ?',
   'products.import.changed_keep': 'Ce qui est ici',
   'products.import.changed_replace': 'Ce que dit le fichier',
   'products.import.changed_hint': 'Ce que vous avez corrigé dans le fichier est importé dans les deux cas.',

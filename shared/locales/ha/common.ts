@@ -325,6 +325,7 @@ export const common: Texts = {
   'common.record_name.product': 'kaya',
   'common.record_name.product_batch': 'batch ɗin kaya',
   'common.record_name.product_batches': 'batch ɗin kayayyaki',
+  'common.record_name.product_files': 'fayilolin kayayyaki',
   'common.record_name.product_serials': 'lambobin siriyal na kaya',
   'common.record_name.product_variant': 'nau’in kaya',
   'common.record_name.product_variants': 'nau’o’in kaya',

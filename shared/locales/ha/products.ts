@@ -414,8 +414,6 @@ export const products: Texts = {
   'products.import.set_back_no': 'A’a, tsohon kwafi ne',
   'products.import.changed_here':
     '{count, plural, one {An canja ko an goge kaya #} other {An canja ko an goge kaya #}} a nan tun shigo da fayil ko fitar da shi na ƙarshe, amma fayil ɗin yana nan yadda yake. Wanne ne daidai?',
-  'products.import.changed_since_export':
-    '{count, plural, one {An canja ko an goge kaya #} other {An canja ko an goge kaya #}} a nan tun da wata kwamfuta ta fitar da wannan fayil. Wanne ne daidai?',
   'products.import.changed_keep': 'Abin da ke nan',
   'products.import.changed_replace': 'Abin da fayil ya ce',
   'products.import.changed_hint': 'Abin da kuka gyara a fayil zai shigo ko ta yaya.',

@@ -321,6 +321,7 @@ export const common: Texts = {
   'common.record_name.product': 'प्रोडक्ट',
   'common.record_name.product_batch': 'प्रोडक्ट का बैच',
   'common.record_name.product_batches': 'प्रोडक्ट के बैच',
+  'common.record_name.product_files': 'प्रोडक्ट की फ़ाइलें',
   'common.record_name.product_serials': 'प्रोडक्ट के सीरियल नंबर',
   'common.record_name.product_variant': 'प्रोडक्ट का वैरिएंट',
   'common.record_name.product_variants': 'प्रोडक्ट के वैरिएंट',

@@ -395,8 +395,6 @@ export const products: Texts = {
   'products.import.set_back_no': 'नहीं, यह पुरानी कॉपी है',
   'products.import.changed_here':
     '{count, plural, one {# प्रोडक्ट} other {# प्रोडक्ट}} पिछले इंपोर्ट या एक्सपोर्ट के बाद यहाँ बदले या मिटाए गए, जबकि फाइल में वही है जो तब था। कौन सा सही है?',
-  'products.import.changed_since_export':
-    '{count, plural, one {# प्रोडक्ट} other {# प्रोडक्ट}} यहाँ तब से बदले या मिटाए गए, जब दूसरे कंप्यूटर ने यह फाइल एक्सपोर्ट की थी। कौन सा सही है?',
   'products.import.changed_keep': 'जो यहाँ है',
   'products.import.changed_replace': 'जो फाइल में है',
   'products.import.changed_hint': 'फाइल में आपने जो सुधारा है वह दोनों हाल में आएगा।',

@@ -327,6 +327,7 @@ export const common: Texts = {
   'common.record_name.product': 'produto',
   'common.record_name.product_batch': 'lote de produto',
   'common.record_name.product_batches': 'lotes de produtos',
+  'common.record_name.product_files': 'ficheiros de produtos',
   'common.record_name.product_serials': 'números de série de produtos',
   'common.record_name.product_variant': 'variante de produto',
   'common.record_name.product_variants': 'variantes de produtos',

@@ -417,8 +417,6 @@ export const products: Texts = {
   'products.import.set_back_no': 'Não, é uma cópia mais antiga',
   'products.import.changed_here':
     '{count, plural, one {# produto foi alterado ou eliminado} other {# produtos foram alterados ou eliminados}} aqui desde a última importação ou exportação, e o ficheiro diz o mesmo que então. O que está certo?',
-  'products.import.changed_since_export':
-    '{count, plural, one {# produto foi alterado ou eliminado} other {# produtos foram alterados ou eliminados}} aqui desde que outro computador exportou este ficheiro. O que está certo?',
   'products.import.changed_keep': 'O que está aqui',
   'products.import.changed_replace': 'O que diz o ficheiro',
   'products.import.changed_hint': 'O que corrigiu no ficheiro é importado em ambos os casos.',

@@ -325,6 +325,7 @@ export const common: Texts = {
   'common.record_name.product': 'bidhaa',
   'common.record_name.product_batch': 'bechi ya bidhaa',
   'common.record_name.product_batches': 'bechi za bidhaa',
+  'common.record_name.product_files': 'faili za bidhaa',
   'common.record_name.product_serials': 'namba za serial za bidhaa',
   'common.record_name.product_variant': 'aina ya bidhaa',
   'common.record_name.product_variants': 'aina za bidhaa',

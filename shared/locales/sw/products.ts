@@ -417,8 +417,6 @@ export const products: Texts = {
   'products.import.set_back_no': 'Hapana, ni nakala ya zamani',
   'products.import.changed_here':
     '{count, plural, one {Bidhaa # imebadilishwa au kufutwa} other {Bidhaa # zimebadilishwa au kufutwa}} hapa tangu orodha ilipoingizwa au kupakuliwa mara ya mwisho, na faili inasema kama ilivyosema wakati huo. Ipi ni sahihi?',
-  'products.import.changed_since_export':
-    '{count, plural, one {Bidhaa # imebadilishwa au kufutwa} other {Bidhaa # zimebadilishwa au kufutwa}} hapa tangu kompyuta nyingine ilipopakua faili hii. Ipi ni sahihi?',
   'products.import.changed_keep': 'Iliyo hapa',
   'products.import.changed_replace': 'Inayosema faili',
   'products.import.changed_hint': 'Ulichosahihisha kwenye faili kitaingia kwa vyovyote.',

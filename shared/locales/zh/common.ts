@@ -320,6 +320,7 @@ export const common: Texts = {
   'common.record_name.product': '商品',
   'common.record_name.product_batch': '商品批次',
   'common.record_name.product_batches': '商品批次',
+  'common.record_name.product_files': '商品文件',
   'common.record_name.product_serials': '商品序列号',
   'common.record_name.product_variant': '商品规格',
   'common.record_name.product_variants': '商品规格',

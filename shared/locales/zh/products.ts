@@ -377,8 +377,6 @@ export const products: Texts = {
   'products.import.set_back_no': '不是，这是较旧的副本',
   'products.import.changed_here':
     '上次导入或导出后，这里改过或删除了 {count, plural, other {# 种商品}}，而文件内容仍和当时一样。以哪个为准？',
-  'products.import.changed_since_export':
-    '另一台电脑导出此文件后，这里改过或删除了 {count, plural, other {# 种商品}}。以哪个为准？',
   'products.import.changed_keep': '这里的内容',
   'products.import.changed_replace': '文件的内容',
   'products.import.changed_hint': '您在文件中更正的内容都会导入。',

@@ -1,11 +1,9 @@
-import { EXPORTED_AT } from '../../../../shared/catalogue/importColumns.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { foldCase, isLeftOf } from '../../../platform/importRows.ts';
 import { longRead } from '../../../platform/longReads/longRead.ts';
 import { deletedProductWithSku } from '../codes.ts';
-import { columnsChangedSince, elsewhereFinder, stockAt } from './exportStamp.ts';
 import type { FoundFile } from './findKeptFile.ts';
 import {
   agree,
@@ -30,12 +28,11 @@ import { RULE_COLUMNS, type SheetRow } from './sheet.ts';
 type Named = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'barcode'>;
 /**
  * A row and its product, unless that is new. Where cells weren't heeded, what the earlier file said there goes on counting. Those that
- * weren't used are news to the next import that does. `changed` are those in which the product had said something else.
+ * weren't used are news to the next import that does.
  */
 type ListedRow = {
   id: number | undefined;
   row: SheetRow;
-  changed?: readonly string[];
   unheeded?: readonly string[];
   unused?: readonly string[];
 };
@@ -119,7 +116,7 @@ function saidRows() {
 const NONE: KeptFile = {
   text: '',
   is_export: 0,
-  export_id: null,
+  export_uuid: null,
   kept_at: null,
   isEdited: false,
   isVersion: false,
@@ -128,7 +125,6 @@ const NONE: KeptFile = {
 };
 
 function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: ReadFile, earlier = NONE) {
-  const elsewhereAt = elsewhereFinder(ctx);
   const read = new WeakMap<SheetRow, Cells>();
   const cellsOf = (row: SheetRow) => {
     const cells = read.get(row) ?? cellsIn(row, layout);
@@ -158,61 +154,30 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
           ) && !isByCodeAlone(said, row),
       )?.id;
 
-  const isOfExport = (row: SheetRow) => earlier.is_export === 1 || elsewhereAt(row) !== undefined;
-
-  /** When another computer exported a row that this one hasn't imported yet. Only its time tells what is older there than here. */
-  function exportedElsewhere(id: number | undefined, row: SheetRow): string | undefined {
-    const at = elsewhereAt(row);
-    const isKnown = at && earlier.find(cellsOf(row), id)?.exported === row.get(EXPORTED_AT);
-    return isKnown ? undefined : at;
-  }
-
-  /** What the earlier file said of a product's stock, or else the export of another computer, and when. */
-  function earlierStock(id: number, row: SheetRow): { cell: string | undefined; at: string | null } {
-    const exported_at = elsewhereAt(row);
-    const said = earlier.find(cellsOf(row), id);
-    const isSaid = said?.cells.opening_stock && said.exported === row.get(EXPORTED_AT);
-    return exported_at && !isSaid
-      ? { cell: [stockAt(ctx, id, exported_at), '', 'stock', ''].join(), at: exported_at }
-      : { cell: said?.cells.opening_stock, at: earlier.kept_at };
-  }
-
-  /** The columns in which a row says of a product what the earlier file did, or what is older than here. */
+  /** The columns in which a row says of a product what the earlier file did. */
   function repeatedIn(id: number | undefined, row: SheetRow): ReadonlySet<string> {
-    if (!id || !elsewhereAt(row)) return saidBefore(id, row);
-    const since = exportedElsewhere(id, row);
-    const repeated = since ? columnsChangedSince(ctx, id, since) : saidBefore(id, row);
-    const isStockSame = earlierStock(id, row).cell === cellsOf(row).opening_stock;
-    return isStockSame ? repeated.union(new Set(['opening_stock'])) : repeated;
-  }
-
-  function saidBefore(id: number | undefined, row: SheetRow): Set<string> {
     const now = cellsOf(row);
     const { cells, unused = [] } = earlier.find(now, id) ?? {};
     const isSaid = (column: string) =>
       saysSame(column, cells?.[column], now[column]!) && !unused.includes(column);
     const said = new Set(Object.keys(now).filter(isSaid));
     // A margin that only tells what is earned follows the cost, and is no news beside the same price.
-    const isTold = layout.notation.areGainsTold && !isOfExport(row) && said.has('selling_price');
+    const isTold = layout.notation.areGainsTold && earlier.is_export === 0 && said.has('selling_price');
     return isTold && now.selling_price && now.cost_price ? said.union(new Set(RULE_COLUMNS)) : said;
   }
 
   return {
     text: earlier.text,
+    isExport: earlier.is_export === 1,
     isEditedExport: earlier.is_export === 1 && earlier.isVersion,
     hasItsHeadings: earlier.hasHeadings,
+    kept_at: earlier.kept_at,
     isSetBack: earlier.isSetBack,
-    exportedElsewhere,
     repeatedIn,
 
-    isOfExport,
-
-    /** The stock that a product had when it was exported, and when that was; NaN for one that somebody has added to the file. */
-    exportedStock(id: number, row: SheetRow): { stock: number; at: string | null } | undefined {
-      const isEditedExport = earlier.is_export === 1 && earlier.isVersion;
-      if (!isEditedExport && !elsewhereAt(row)) return undefined;
-      const { cell = '', at } = earlierStock(id, row);
-      return { stock: Number.parseFloat(cell), at };
+    /** The stock that a product had when it was exported; NaN for one that somebody has added to the file. */
+    exportedStock(id: number, row: SheetRow): number {
+      return Number.parseFloat(earlier.find(cellsOf(row), id)?.cells.opening_stock ?? '');
     },
 
     /** The row with the codes that the earlier file had, where a spreadsheet has cut them. The goods may have others by now. */
@@ -239,9 +204,7 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
     /** Whether new goods are some of the earlier file that were deleted here since. New stock of them brings them back. */
     isOfDeleted(row: SheetRow): boolean {
       const sku = row.get('sku');
-      const deleted = sku ? deletedProductWithSku(ctx, sku) : undefined;
-      if (deleted && exportedElsewhere(deleted.id, row)) return true;
-      const id = findCalled(row) ?? deleted?.id;
+      const id = findCalled(row) ?? (sku ? deletedProductWithSku(ctx, sku)?.id : undefined);
       const isStocked = row.get('opening_stock') && !repeatedIn(id, row).has('opening_stock');
       return Boolean(id && earlier.find(cellsOf(row), id) && !isStocked);
     },
@@ -288,33 +251,24 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
     /** Keeps the file. What was left out this time or not heeded stays as it was. */
     keep(rows: readonly (ListedRow & { id: number })[]): void {
       const others = new Set(earlier.rows);
-      const said = rows.map(({ id, row, changed, unheeded = [], unused = [] }) => {
+      const said = rows.map(({ id, row, unheeded = [], unused = [] }) => {
         const now = cellsOf(row);
         const same = earlier.findAll(now).find((said) => said.id === id);
         if (same) others.delete(same);
         const heeded = Object.entries(now).filter(([column, cell]) => cell && !unheeded.includes(column));
-        // By now, what this import has changed is newer than the export of another computer.
-        const imported = exportedElsewhere(id, row) ? changed : undefined;
         const repeated = repeatedIn(id, row);
-        const isNew = (column: string) =>
-          imported && !unused.includes(column) ? imported.includes(column) : !repeated.has(column);
         const then = same ?? earlier.find(now, id);
-        const news = heeded.flatMap(([column]) => (isNew(column) ? column : []));
+        const news = heeded.flatMap(([column]) => (repeated.has(column) ? [] : column));
         const open = (then?.unused ?? []).filter((column) => !now[column]);
-        const exported = elsewhereAt(row) && row.get(EXPORTED_AT);
-        const stock = exported && now.opening_stock && { opening_stock: earlierStock(id, row).cell! };
-        const cells = { ...then?.cells, ...stock, ...Object.fromEntries(heeded) };
+        const cells = { ...then?.cells, ...Object.fromEntries(heeded) };
         const used = news.filter((column) => !unused.includes(column));
         const left = news.filter((column) => unused.includes(column));
         // Most rows of a first list are new as a whole.
         const isAllNew = used.length === Object.keys(cells).length;
-        return {
-          ...{ id, cells, ...(exported && { exported }) },
-          ...(!isAllNew && { news: used, unused: [...open, ...left] }),
-        };
+        return { id, cells, ...(!isAllNew && { news: used, unused: [...open, ...left] }) };
       });
       const left = [...others].map((row) => ({ ...row, news: [], is_left: true }));
-      keepFile(ctx, headings, [...said, ...left], earlier.isEdited ? earlier.export_id : null);
+      keepFile(ctx, headings, [...said, ...left], earlier.isEdited ? earlier.export_uuid : null);
     },
   };
 }

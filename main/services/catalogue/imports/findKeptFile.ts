@@ -1,6 +1,7 @@
 import { PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { localId } from '../../../db/links.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { pick } from '../../../pick.ts';
 import { isLeftOf } from '../../../platform/importRows.ts';
@@ -9,6 +10,7 @@ import {
   type Cells,
   isNews,
   KEYS,
+  type KeptRow,
   keysOf,
   lineOf,
   linesIn,
@@ -22,21 +24,25 @@ import {
  * version of a list all prices may be new. `hasHeadings` tells that it has no other headings. `isSetBack` is null where the person has to say
  * whether they have set back in an export what they had changed in it before, or bring an older copy: both say the same.
  */
-export type FoundFile = Pick<StoredFile, 'is_export' | 'export_id' | 'kept_at'> & {
+export type FoundFile = Pick<StoredFile, 'is_export' | 'export_uuid' | 'kept_at'> & {
   text: string;
   isEdited: boolean;
   isVersion: boolean;
   hasHeadings: boolean;
   isSetBack?: boolean | null;
 };
-type StoredFile = Omit<Tables['product_files'], 'content'>;
+/** `nth` is higher for the later ones, whichever computer kept them. */
+type StoredFile = Pick<
+  Tables['product_files'],
+  'id' | 'uuid' | 'headings' | 'is_export' | 'export_uuid' | 'kept_at'
+> & { nth: number };
 /**
  * A kept file that has most of the goods, with the number of rows that it had itself, how many cells both have, how many more of these
  * say the same than something else, and how many of those that somebody had changed in it don't.
  */
 type Candidate = { file: StoredFile; own: number; told: number; alike: number; undone: number };
 /** For a row of the incoming file, the last file in which each of its cells was news, and the product. */
-type LastNews = { id: number; files: Map<string, number> };
+type LastNews = { uuid: string | null; files: Map<string, number> };
 
 /**
  * Finds the kept file from which another one goes on. It may come back without columns and with other headings, so of those that
@@ -53,16 +59,17 @@ export function findKeptFile(
   const comparison = comparing(now);
   const files = ctx.db
     .prepare<StoredFile>(
-      'SELECT id, headings, is_export, export_id, kept_at FROM product_files ORDER BY id DESC',
+      `SELECT id, uuid, headings, is_export, export_uuid, kept_at, ROW_NUMBER() OVER (ORDER BY kept_at, id) AS nth
+       FROM product_files ORDER BY nth DESC`,
     )
     .all();
   const candidates = files
-    .map((file) => ({ file, ...comparison.compare(linesOfFile(ctx, file.id), file.id) }))
+    .map((file) => ({ file, ...comparison.compare(linesOfFile(ctx, file.id), file.nth) }))
     .filter(({ met, size }) => met * 2 > Math.min(now.length, size));
   const like = mostLike(candidates, now.length, headings);
   const origin = like && hasHeadingsOf(like.file, headings) && exportOf(like.file);
   const changed = candidates.find(
-    ({ file, undone }) => origin && file.export_id === origin && file.id > like.file.id && undone > 0,
+    ({ file, undone }) => origin && file.export_uuid === origin && file.nth > like.file.nth && undone > 0,
   );
   const isSetBack = changed && setBack;
   const found = isSetBack ? changed : like;
@@ -72,18 +79,28 @@ export function findKeptFile(
   const part = lists.find((list) => isPartOf(said, new Set(list.headings.split(',')))) ?? lists[0];
   const file = found?.file ?? part;
   if (!file) return undefined;
-  const rows = linesOfFile(ctx, file.id).map((line): SaidRow => JSON.parse(line));
+  const rows = linesOfFile(ctx, file.id).map((line): KeptRow => JSON.parse(line));
   addLaterNews(ctx, { file, rows }, files, comparison);
   const isEdited = found !== undefined && found.alike * 2 > found.told;
   const isVersion = isEdited || file.headings === headings.join();
   const hasHeadings = hasHeadingsOf(file, headings);
   const known = { isEdited, isVersion, hasHeadings, isSetBack };
-  const export_id = exportOf(file);
-  return { ...pick(file, ['is_export', 'kept_at']), export_id, ...known, text: rows.map(lineOf).join('\n') };
+  const export_uuid = exportOf(file);
+  const text = rows
+    .flatMap((row) => withOwnId(ctx, row) ?? [])
+    .map(lineOf)
+    .join('\n');
+  return { ...pick(file, ['is_export', 'kept_at']), export_uuid, ...known, text };
 }
 
 /** The export as it was written, whose edited versions came back. */
-const exportOf = ({ id, is_export, export_id }: StoredFile) => (is_export ? (export_id ?? id) : null);
+const exportOf = ({ uuid, is_export, export_uuid }: StoredFile) => (is_export ? (export_uuid ?? uuid) : null);
+
+/** Nothing where the product isn't here. */
+function withOwnId({ db }: ServiceContext, { uuid, ...said }: KeptRow): SaidRow | undefined {
+  const id = uuid && localId(db, { target: 'products', uuid });
+  return id ? { id, ...said } : undefined;
+}
 
 const hasHeadingsOf = (file: StoredFile, headings: readonly string[]) =>
   new Set(headings).isSubsetOf(new Set(file.headings.split(',')));
@@ -126,14 +143,14 @@ function comparing(now: readonly Cells[]) {
   // Most files say of most goods what the one before did.
   const compared = new Map<string, (readonly [Cells, number, number, boolean, number])[]>();
   const compareLine = (line: string, file: number) => {
-    const then: SaidRow = JSON.parse(line);
+    const then: KeptRow = JSON.parse(line);
     const same = new Set(keysOf(then.cells).flatMap((key) => byKey.get(key) ?? []));
     return [...same]
       .filter((cells) => meanSame(then.cells, cells))
       .map((cells) => {
         const told = Object.keys(cells).filter((column) => cells[column] && then.cells[column]);
         const same = told.filter((column) => saysSame(column, then.cells[column], cells[column]!));
-        const news = lastNews.get(cells) ?? { id: then.id, files: new Map() };
+        const news = lastNews.get(cells) ?? { uuid: then.uuid, files: new Map() };
         lastNews.set(cells, news);
         for (const column of same)
           if (isNews(then, column) && !news.files.has(column)) news.files.set(column, file);
@@ -175,46 +192,46 @@ function comparing(now: readonly Cells[]) {
  */
 function addLaterNews(
   ctx: ServiceContext,
-  { file: earlier, rows }: { file: StoredFile; rows: SaidRow[] },
+  { file: earlier, rows }: { file: StoredFile; rows: KeptRow[] },
   files: readonly StoredFile[],
   { lastNews, rowsLike }: ReturnType<typeof comparing>,
 ): void {
-  const said = new Map<Cells, SaidRow>();
+  const said = new Map<Cells, KeptRow>();
   // Of several goods with one name, some may have a code where the others have a barcode.
-  const countShared = (row: SaidRow | undefined, cells: Cells) =>
+  const countShared = (row: KeptRow | undefined, cells: Cells) =>
     KEYS.filter((column) => row?.cells[column] && cells[column]).length;
   for (const row of rows)
     for (const [cells] of rowsLike(lineOf(row), 0))
       if (countShared(row, cells) > countShared(said.get(cells), cells)) said.set(cells, row);
   const open = new Map<Cells, LastNews>();
-  for (const [cells, { id, files }] of lastNews) {
+  for (const [cells, { uuid, files }] of lastNews) {
     const then = said.get(cells)?.cells ?? {};
     // Prices that were exported have the changes from before in them, and "+10%" beside them is another one.
     const others = [...files].filter(
       ([column, since]) =>
-        !saysSame(column, then[column], cells[column]!) && (column !== 'change' || since > earlier.id),
+        !saysSame(column, then[column], cells[column]!) && (column !== 'change' || since > earlier.nth),
     );
-    if (others.length > 0) open.set(cells, { id, files: new Map(others) });
+    if (others.length > 0) open.set(cells, { uuid, files: new Map(others) });
   }
   const first = Math.min(...open.values().flatMap(({ files }) => files.values()));
   for (const file of files) {
-    if (file.id <= first) break;
+    if (file.nth <= first) break;
     for (const line of linesOfFile(ctx, file.id))
-      for (const [cells] of rowsLike(line, file.id)) {
+      for (const [cells] of rowsLike(line, file.nth)) {
         const [news, was] = [open.get(cells)?.files, said.get(cells)?.cells];
         if (!news?.size || !was) continue;
-        const then: SaidRow = JSON.parse(line);
+        const then: KeptRow = JSON.parse(line);
         for (const [column, since] of news) {
-          const isLater = file.id > since && isNews(then, column);
+          const isLater = file.nth > since && isNews(then, column);
           if (isLater && was[column] && saysSame(column, was[column], then.cells[column] ?? ''))
             news.delete(column);
         }
       }
   }
-  for (const [cells, { id, files }] of open) {
+  for (const [cells, { uuid, files }] of open) {
     const news = Object.fromEntries(files.keys().map((column) => [column, cells[column]!]));
     const row = said.get(cells);
     if (row) Object.assign(row.cells, news);
-    else if (files.size > 0) rows.push({ id, cells: news });
+    else if (files.size > 0) rows.push({ uuid, cells: news });
   }
 }

@@ -1,9 +1,4 @@
-import {
-  columnOf,
-  EXPORTED_AT,
-  IF_TAXED,
-  PRODUCT_COLUMNS,
-} from '../../../../shared/catalogue/importColumns.ts';
+import { columnOf, IF_TAXED, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import {
   type PriceRuleColumns,
   priceAfterEdit,
@@ -66,7 +61,6 @@ const COLUMNS = new Set([
   ...SET,
   ...Object.values(IF_TAXED),
   'change',
-  EXPORTED_AT,
 ]);
 
 /** Updates the prices of existing products from spreadsheet rows, and nothing else. */
@@ -82,11 +76,10 @@ export function changedPrices(before: ChangedPrices, after: ChangedPrices) {
 export function changedHere(
   whole: { columns: readonly string[]; prices: ChangedPrices },
   corrected: { columns: readonly string[]; prices: ChangedPrices },
-  exported_at: string | undefined,
 ): { changed_here?: ChangedHere } {
   const { before, after } = changedPrices(corrected.prices, whole.prices);
   const columns = whole.columns.filter((column) => column in after || !corrected.columns.includes(column));
-  return columns.length > 0 ? { changed_here: { columns, here: before, in_file: after, exported_at } } : {};
+  return columns.length > 0 ? { changed_here: { columns, here: before, in_file: after } } : {};
 }
 
 /** Whether the till goes on charging another price for a size or colour of these goods, or to some customers. */
@@ -130,7 +123,7 @@ function planPrices(
   const named = namedRecords(ctx);
   const met = new Set<number>();
   const changes: Change[] = [];
-  const heeded: { id: number; row: SheetRow; changed: readonly string[]; unused: readonly string[] }[] = [];
+  const heeded: { id: number; row: SheetRow; unused: readonly string[] }[] = [];
 
   return { check, totals, write };
 
@@ -160,10 +153,8 @@ function planPrices(
     try {
       const product = productOf(row);
       if (!product) return { ...unmatched, status: 'not_found' };
-      const outcome = planChange(product, withoutCostOfSet(ctx, row, product));
-      const changed = Object.keys(outcome.after);
-      heeded.push({ id: product.id, row, changed, unused: unusedIn(row, product) });
-      return outcome;
+      heeded.push({ id: product.id, row, unused: unusedIn(row, product) });
+      return planChange(product, withoutCostOfSet(ctx, row, product));
     } catch (failure) {
       return { ...unmatched, status: 'error', problem: problemOf(failure) };
     }
@@ -232,12 +223,8 @@ function planPrices(
 
   function planChange(product: Product, row: SheetRow): Omit<PriceImportRow, 'row'> {
     const repeated = lastFile.repeatedIn(product.id, row);
-    const exported_at = lastFile.exportedElsewhere(product.id, row);
-    const isOfThen =
-      repeated.has('selling_price') ||
-      (exported_at && priceIn(row, 'selling_price', notation, 1) === product.selling_price);
     // Somebody has added it to an export, whose prices are those of before.
-    const isChangeAdded = Boolean(lastFile.isOfExport(row) && isOfThen && !repeated.has('change'));
+    const isChangeAdded = lastFile.isExport && repeated.has('selling_price') && !repeated.has('change');
     // "+10%" once more is another rise, but says nothing beside a price.
     const isOld = (column: string) =>
       column === 'change'
@@ -246,7 +233,7 @@ function planPrices(
     const news = new Map([...row].filter(([column]) => !isOld(column)));
     const whole = pricesAfter(product, row, isChangeAdded);
     const corrected = pricesAfter(product, news, isChangeAdded);
-    const since = changedHere(whole, corrected, exported_at);
+    const since = changedHere(whole, corrected);
     if (since.changed_here) changed_here += 1;
     const chosen = keep_changes ? corrected : whole;
     const { prices, rule, ownRule, packing, isByChange, before, after } = chosen;

@@ -1,10 +1,5 @@
 import { usualProduct } from '../../../../shared/business/resolution.ts';
-import {
-  EXPORTED_AT,
-  IF_TAXED,
-  PRODUCT_COLUMNS,
-  RECOMMENDED_PRICE,
-} from '../../../../shared/catalogue/importColumns.ts';
+import { IF_TAXED, PRODUCT_COLUMNS, RECOMMENDED_PRICE } from '../../../../shared/catalogue/importColumns.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
@@ -89,7 +84,7 @@ import {
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(
-  new Set([...PRODUCT_COLUMNS, EXPORTED_AT, 'pack_size', RECOMMENDED_PRICE, ...Object.values(IF_TAXED)]),
+  new Set([...PRODUCT_COLUMNS, 'pack_size', RECOMMENDED_PRICE, ...Object.values(IF_TAXED)]),
   planProducts,
 );
 
@@ -120,7 +115,6 @@ function planProducts(
   let hasCategories = false;
   let hasTaxes = false;
   let other_stock = 0;
-  let stock_of_export = lastFile.isEditedExport;
   let changed_here = 0;
   const remarks = {
     other_name: 0,
@@ -152,8 +146,7 @@ function planProducts(
   const drafts = new Map<string, Draft>();
   const newByName = new Map<string, Draft[]>();
   const saves: Save[] = [];
-  const heeded: { draft: Draft; row: SheetRow; changed?: readonly string[]; unheeded: readonly string[] }[] =
-    [];
+  const heeded: { draft: Draft; row: SheetRow; unheeded: readonly string[] }[] = [];
   const named = namedRecords(ctx);
   const places = new Map<string, Tables['warehouses']>();
   let nextSku = numbering();
@@ -180,6 +173,7 @@ function planProducts(
       no_tax: hasTaxes ? remarks.no_tax : 0,
     };
     const listed = heeded.map(({ draft, row }) => ({ id: draft.id, row }));
+    const stock_of_export = lastFile.isEditedExport;
     const open = {
       other_stock,
       stock_of_export,
@@ -208,8 +202,7 @@ function planProducts(
       if (known) return planUpdate(known, row, number);
       if (lastFile.isOfDeleted(row)) {
         changed_here += 1;
-        const exported_at = lastFile.exportedElsewhere(undefined, row);
-        const since = { changed_here: { columns: [], here: {}, in_file: {}, exported_at } };
+        const since = { changed_here: { columns: [], here: {}, in_file: {} } };
         if (keep_changes) return { row: number, action: 'unchanged', ...named, ...since };
       }
       if (!isSum || (named.name && (named.sku || row.get('barcode')))) return planNew(row, number);
@@ -249,7 +242,7 @@ function planProducts(
       return { prices, cells, columns: fillIn(prices, cells, reading) };
     };
     const [every, corrected] = [read(whole), read(news)];
-    const since = changedHere(every, corrected, lastFile.exportedElsewhere(known.id, row));
+    const since = changedHere(every, corrected);
     if (since.changed_here) changed_here += 1;
     const { prices: input, cells, columns: changes } = keep_changes ? corrected : every;
     const prices = changedPrices(known.input, input);
@@ -280,20 +273,17 @@ function planProducts(
     // Goods may have as many by now as they had at the start, though these were entered wrongly.
     const isStart = stock_in_file === 'opening' && known.id && isCounted && row.get('opening_stock');
     // In an export, only the stock that somebody has corrected is that of the shelves or of then.
-    const isExported = repeated.has('opening_stock') && lastFile.isOfExport(row);
+    const isExported = repeated.has('opening_stock') && lastFile.isExport;
     const isSinceExport = isExported && stock_in_file === 'opening';
     const shelf = (hasOther || isStart) && !isFirst && !isExported && shelfOf(known.id!, row, input);
     // What was sold since the last file is no other stock.
     const isOpen = hasOther && !isFirst && !repeated.has('opening_stock');
-    if (shelf && isOpen) {
-      other_stock += 1;
-      stock_of_export ||= lastFile.exportedStock(known.id!, row) !== undefined;
-    }
+    if (shelf && isOpen) other_stock += 1;
     const counted = stock_in_file && shelf && correctedStock(known.id!, row, stockIn(row, input), shelf);
     const isStockHeeded = !hasOther || isFirst || (stock_in_file && shelf);
     if (isFirst || counted) changes.push('opening_stock');
     else if (!isStockHeeded && !isSinceExport && (isOpen || stock_in_file)) remarks.stock_stays += 1;
-    heeded.push({ draft: known, row, changed: changes, unheeded: isStockHeeded ? [] : ['opening_stock'] });
+    heeded.push({ draft: known, row, unheeded: isStockHeeded ? [] : ['opening_stock'] });
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     // Two sizes, of which the last one's price would count for both.
     if (earlier) throw invalid(msg('errors.import.name_twice', { name: known.input.name, row: earlier }));
@@ -450,11 +440,12 @@ function planProducts(
   /** What the file says of a shelf, unless that changes nothing there. What has moved since an export is not in it. */
   function correctedStock(id: number, row: SheetRow, stock: number, shelf: Shelf) {
     if (stock_in_file === 'now') return { stock, ...shelf };
+    if (!lastFile.isEditedExport)
+      return changeOfOpening(ctx, id, shelf.counted_at, stock) !== 0 && { stock, ...shelf };
     const exported = lastFile.exportedStock(id, row);
-    if (!exported) return changeOfOpening(ctx, id, shelf.counted_at, stock) !== 0 && { stock, ...shelf };
-    const corrected_by = Number.isNaN(exported.stock)
+    const corrected_by = Number.isNaN(exported)
       ? changeOfOpening(ctx, id, shelf.counted_at, stock)
-      : changeSince(ctx, id, shelf.counted_at, { at: exported.at, by: stock - exported.stock });
+      : changeSince(ctx, id, shelf.counted_at, { at: lastFile.kept_at, by: stock - exported });
     const left = tidyQuantity(stockLevel(ctx, id, shelf.counted_at) + corrected_by);
     return corrected_by !== 0 && { stock: left, corrected_by, ...shelf };
   }
@@ -532,7 +523,7 @@ function planProducts(
       draft.id = writeProduct(ctx, product, { isNamed: true });
       if (outcome.counted_at) correctStock(draft.id, outcome.counted_at, outcome);
     }
-    lastFile.keep(heeded.map(({ draft, ...said }) => ({ id: draft.id!, ...said })));
+    lastFile.keep(heeded.map(({ draft, row, unheeded }) => ({ id: draft.id!, row, unheeded })));
   }
 
   function correctStock(

@@ -1,5 +1,5 @@
 import { usualProduct } from '../../../../shared/business/resolution.ts';
-import { EXPORTED_AT, fallbackOf, isCurrency } from '../../../../shared/catalogue/importColumns.ts';
+import { fallbackOf, isCurrency } from '../../../../shared/catalogue/importColumns.ts';
 import { type OwnCurrency, ownCurrencyOf } from '../../../../shared/catalogue/ownCurrency.ts';
 import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
@@ -149,9 +149,7 @@ export function importer<
     }
     const { reading, notation } = check.layout;
     // A supplier's list may say much of what an export did, but has other headings.
-    const hasHeadings =
-      check.lastFile.hasItsHeadings || [...check.layout.columns.values()].includes(EXPORTED_AT);
-    const isExport = check.lastFile.isEditedExport && hasHeadings;
+    const isExport = check.lastFile.isEditedExport && check.lastFile.hasItsHeadings;
     const of_supplier = isExport ? undefined : check.ofSupplier;
     const { isSetBack } = check.lastFile;
     // Somebody may have set them back here too.

@@ -2426,7 +2426,7 @@ it.each([
 
 it('keeps the last version of each list, and no more of them than there is room for', () => {
   const keep = (heading: string, name: string) =>
-    keepFile(shop.ctx(), [heading], [{ id: 1, cells: { name } }], 0);
+    keepFile(shop.ctx(), [heading], [{ id: 1, cells: { name } }], null);
   keep('own', 'Tea');
   for (let month = 0; month < 6; month++) keep('supplier', randomBytes(4_000_000).toString('base64'));
   const kept = shop.db

@@ -1,9 +1,12 @@
 import { promisify } from 'node:util';
 import { constants, gunzipSync, gzip, gzipSync } from 'node:zlib';
-import { EXPORTED_AT } from '../../../../shared/catalogue/importColumns.ts';
 import type { ServiceContext } from '../../../context.ts';
+import type { NodeSqliteDriver } from '../../../db/driver.ts';
+import { identityUuid } from '../../../db/identities.ts';
+import { uuidOf } from '../../../db/links.ts';
+import { insertRow, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { now } from '../../../db/time.ts';
+import { changeTime } from '../../../db/time.ts';
 import { foldCase, isLeftOf, tidyName, withoutZeros } from '../../../platform/importRows.ts';
 import type { SheetLayout } from './layout.ts';
 import type { ColumnReading } from './records.ts';
@@ -24,8 +27,7 @@ type Layout = Pick<SheetLayout, 'notation'> & { reading: Pick<ColumnReading, 'co
 export type Cells = Record<string, string>;
 /**
  * What a file said of a product. `news` names the columns in which it said something new. Without it, all were new. Those in `unused`
- * weren't brought in, since only its prices were. A row that the file lacked, `is_left`, is that of the one before. `exported` is what
- * one that another computer had exported said of that.
+ * weren't brought in, since only its prices were. A row that the file lacked, `is_left`, is that of the one before.
  */
 export type SaidRow = {
   id: number;
@@ -33,15 +35,18 @@ export type SaidRow = {
   news?: readonly string[];
   unused?: readonly string[];
   is_left?: boolean;
-  exported?: string;
 };
+/** As it is kept. Row ids differ between the computers of a business. */
+export type KeptRow = Omit<SaidRow, 'id'> & { uuid: string | null };
 
 /** Of files with the same headings, so that the lists of suppliers don't push out the shop's own. */
 const MOST_KEPT = 20;
 /** Some suppliers write the month into their headings. */
 const MOST_IN_ALL = 100;
-/** All of them together, zipped. A list of 20,000 products takes about a megabyte. */
-const MOST_BYTES = 20_000_000;
+/** All of them together. A list of 20,000 products takes 1.5 MB. */
+const MOST_BYTES = 25_000_000;
+/** A larger one stays on its computer: over a slow line, another one could never read on past it. */
+const MOST_SENT = 2_000_000;
 const FAST = { level: constants.Z_BEST_SPEED };
 
 export const CODES = ['sku', 'barcode'];
@@ -70,20 +75,20 @@ export const areSame = (then: Cells, now: Cells) =>
   agree(then, now, 'location') &&
   ((then.sku && then.sku === now.sku) || KEYS.every((column) => agree(then, now, column)));
 
-export const isNews = ({ news }: SaidRow, column: string) => !news || news.includes(column);
+export const isNews = ({ news }: Pick<SaidRow, 'news'>, column: string) => !news || news.includes(column);
 
-export const lineOf = (row: SaidRow | Cells) => JSON.stringify(row);
+export const lineOf = (row: SaidRow | KeptRow | Cells) => JSON.stringify(row);
 
 export const linesIn = (text: string) => (text ? text.split('\n') : []);
 
 export function linesOfFile({ db }: ServiceContext, id: number): string[] {
   const { content } = db.prepare<Stored>('SELECT content FROM product_files WHERE id = ?').get(id)!;
-  return linesIn(String(gunzipSync(content)));
+  return linesIn(String(gunzipSync(Buffer.from(content, 'base64'))));
 }
 
 /** What an export says of a product, to be kept with the rest of it. */
-export const exportedLine = (id: number, row: SheetRow, layout: Layout) =>
-  lineOf({ id, cells: cellsIn(row, layout) });
+export const exportedLine = (uuid: string | null, row: SheetRow, layout: Layout) =>
+  lineOf({ uuid, cells: cellsIn(row, layout) });
 
 export async function keepExport(
   ctx: ServiceContext,
@@ -92,7 +97,7 @@ export async function keepExport(
 ): Promise<void> {
   store(ctx, headings, {
     is_export: 1,
-    export_id: null,
+    export_uuid: null,
     content: await promisify(gzip)(lines.join('\n'), FAST),
   });
 }
@@ -101,45 +106,54 @@ export function keepFile(
   ctx: ServiceContext,
   headings: readonly string[],
   rows: readonly SaidRow[],
-  export_id: number | null,
+  export_uuid: string | null,
 ): void {
-  store(ctx, headings, {
-    is_export: export_id ? 1 : 0,
-    export_id,
-    content: gzipSync(rows.map(lineOf).join('\n'), FAST),
+  const lines = rows.map(({ id, ...said }) => lineOf({ uuid: uuidOf(ctx.db, 'products', id), ...said }));
+  const content = gzipSync(lines.join('\n'), FAST);
+  store(ctx, headings, { is_export: export_uuid ? 1 : 0, export_uuid, content });
+}
+
+/** The same file once more is the last one again. */
+function store(
+  ctx: ServiceContext,
+  headings: readonly string[],
+  { content, ...kind }: Pick<Stored, 'is_export' | 'export_uuid'> & { content: Buffer },
+): void {
+  const { db } = ctx;
+  const text = content.toString('base64');
+  const uuid = identityUuid('product-file', [kind.is_export, text]);
+  const isSent = text.length <= MOST_SENT;
+  db.transaction(() => {
+    const known = db.prepare<{ id: number }>('SELECT id FROM product_files WHERE uuid = ?').get(uuid);
+    const last = db.prepare<{ at: string }>('SELECT MAX(kept_at) AS at FROM product_files').get();
+    const kept_at = changeTime(last?.at);
+    const file = { ...kind, headings: headings.join(), content: text, kept_at };
+    if (known) updateRow(ctx, 'product_files', known.id, file, isSent);
+    else insertRow(ctx, 'product_files', { uuid, created_at: kept_at, updated_at: kept_at, ...file }, isSent);
+    dropOldFiles(db);
   });
 }
 
-function store(
-  { db }: ServiceContext,
-  headings: readonly string[],
-  { is_export, export_id, content }: Pick<Stored, 'is_export' | 'export_id' | 'content'>,
-): void {
-  db.transaction(() => {
-    db.prepare('DELETE FROM product_files WHERE is_export = ? AND content = ?').run(is_export, content);
-    db.prepare(
-      'INSERT INTO product_files (headings, is_export, export_id, content, kept_at) VALUES (?, ?, ?, ?, ?)',
-    ).run(headings.join(), is_export, export_id, content, now());
-    // Where they take too much room, the oldest versions go first, and not the only one of some list.
-    db.prepare(
+/** Where they take too much room, the oldest versions go first, and not the only one of some list. */
+export function dropOldFiles(db: NodeSqliteDriver): void {
+  const dropped = db
+    .prepare<{ uuid: string }>(
       `DELETE FROM product_files WHERE id IN (
          SELECT id FROM (
-           SELECT id, nth, nth_alike, SUM(bytes) OVER (ORDER BY nth_alike, id DESC) AS bytes_so_far
+           SELECT id, nth, nth_alike, SUM(bytes) OVER (ORDER BY nth_alike, nth) AS bytes_so_far
            FROM (
-             SELECT id, LENGTH(content) AS bytes, ROW_NUMBER() OVER (ORDER BY id DESC) AS nth,
-               ROW_NUMBER() OVER (PARTITION BY is_export, headings ORDER BY id DESC) AS nth_alike
+             SELECT id, octet_length(content) AS bytes, ROW_NUMBER() OVER (ORDER BY kept_at DESC, id DESC) AS nth,
+               ROW_NUMBER() OVER (PARTITION BY is_export, headings ORDER BY kept_at DESC, id DESC) AS nth_alike
              FROM product_files))
-         WHERE nth > ? OR nth_alike > ? OR bytes_so_far > ?)`,
-    ).run(MOST_IN_ALL, MOST_KEPT, MOST_BYTES);
-  });
+         WHERE nth > ? OR nth_alike > ? OR bytes_so_far > ?) RETURNING uuid`,
+    )
+    .all(MOST_IN_ALL, MOST_KEPT, MOST_BYTES);
+  const forget = db.prepare(`DELETE FROM sync_queue WHERE entity = 'product_files' AND entity_uuid = ?`);
+  for (const { uuid } of dropped) forget.run(uuid);
 }
 
 export const cellsIn = (row: SheetRow, layout: Layout): Cells =>
-  Object.fromEntries(
-    [...row.keys()].flatMap((column) =>
-      column === EXPORTED_AT ? [] : [[column, meaningOf(row, column, layout)]],
-    ),
-  );
+  Object.fromEntries([...row.keys()].map((column) => [column, meaningOf(row, column, layout)]));
 
 /** What a cell says. The same price means another one with the tax in it, or for a whole pack. */
 function meaningOf(row: SheetRow, column: string, { notation, reading }: Layout): string {

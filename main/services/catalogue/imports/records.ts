@@ -41,16 +41,8 @@ export type ImportAnswer<Row, Totals> = Totals & {
   reading: ColumnReading;
 };
 
-/**
- * What was changed here since the file was last imported or exported: the columns, and the prices here and in the file. Where another
- * computer has exported it, `exported_at` says when, and somebody may have corrected the same in it.
- */
-export type ChangedHere = {
-  columns: string[];
-  here: ChangedPrices;
-  in_file: ChangedPrices;
-  exported_at?: string | undefined;
-};
+/** What was changed here since the file was last imported or exported: the columns, and the prices here and in the file. */
+export type ChangedHere = { columns: string[]; here: ChangedPrices; in_file: ChangedPrices };
 
 export type ProductImportRow = {
   /** The row's number in the spreadsheet. */

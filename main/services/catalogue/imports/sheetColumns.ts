@@ -1,7 +1,6 @@
 import {
   areAlike,
   columnOf,
-  EXPORTED_AT,
   fallbackOf,
   isAnyPrice,
   isCostOfPack,
@@ -20,21 +19,23 @@ export const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum
 /** Of a heading that is passed over, though it may be meant for another column. */
 export const OTHER = 'other';
 
+/** Exports of 2 January 2027 said in it when they were written. */
+const EXPORTED_AT = 'exported_at';
+
 /** One word with a digit. */
 const CODE = /^\S*\d\S*$/;
 
 export function headingsOf(rows: readonly RawRow[]): string[] {
   const headings = new Set<string>();
   for (const row of rows) for (const heading in row) headings.add(heading);
-  return [...headings];
+  return [...headings].filter((heading) => headingName(heading) !== EXPORTED_AT);
 }
 
 /** By these a list is known again: two suppliers' lists in one template fill other columns of it. */
 export const filledHeadings = (rows: readonly RawRow[]): string[] =>
   headingsOf(rows)
     .filter((heading) => rows.some((row) => String(row[heading] ?? '').trim()))
-    .map(headingName)
-    .filter((name) => name !== EXPORTED_AT);
+    .map(headingName);
 
 /** The headings of a file, and which column each of them stands for so far. */
 export type SheetColumns = ReturnType<typeof columnsIn>;

@@ -16,6 +16,7 @@ import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
 import { hasMovedMoney } from '../../banking/moneyMoved.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { goOnWithShifts } from '../../cash/shifts.ts';
+import { dropOldFiles } from '../../catalogue/imports/keptFiles.ts';
 import { renewSearchText } from '../../catalogue/searchText.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
 import { CARD_ENTRY } from '../../giftCards/movements.ts';
@@ -189,6 +190,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
   product_batches(db, { id, isNew }) {
     if (isNew) addUpArrivedBatch(db, id);
   },
+  product_files: (db) => dropOldFiles(db),
   products(db, { id, row }) {
     if ('cost_set_at' in row) settleCost(db, 'products', id);
     renewSearchText(db, id);

@@ -203,12 +203,13 @@ export const laterSteps: DomainActions = {
       const wishes = { quantity: int(1, 4), notes: unique('Candles') };
       return shop.call('rtw.changePreorder', { id, product_id, variant_id, ...wishes });
     },
-    'call a pre-order off': ({ shop, any }) =>
-      shop.call('rtw.cancelPreorder', {
-        id: any('preorders', OPEN_PREORDER).id,
-        reason: 'Too late',
-        refund_as: 'store_credit',
-      }),
+    'call a pre-order off': ({ shop, any, till }) => {
+      const { id, customer_id } = any('preorders', OPEN_PREORDER);
+      // A customer who was deleted gets no credit.
+      const isGone = till.value('SELECT deleted_at IS NOT NULL FROM customers WHERE id = ?', customer_id);
+      const refund_as = isGone ? 'none' : 'store_credit';
+      return shop.call('rtw.cancelPreorder', { id, reason: 'Too late', refund_as });
+    },
 
     'bring guests more': async ({ shop, any, int }) => {
       const { id: order_id } = any('restaurant_orders', OPEN_BILL);

@@ -60,14 +60,11 @@ type ChangedHereProps = ChangedRows & { count: number; keeps: boolean; onChange:
 
 export function ChangedHereField({ count, rows, keeps, onChange }: ChangedHereProps) {
   const { t } = useT();
-  const isOfOther = rows.some(({ changed_here }) => changed_here?.exported_at);
   return (
     <>
       <EitherField
-        label={t(isOfOther ? 'products.import.changed_since_export' : 'products.import.changed_here', {
-          count,
-        })}
-        hint={!isOfOther && t('products.import.changed_hint')}
+        label={t('products.import.changed_here', { count })}
+        hint={t('products.import.changed_hint')}
         options={[
           [true, t('products.import.changed_keep')],
           [false, t('products.import.changed_replace')],

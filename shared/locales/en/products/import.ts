@@ -139,8 +139,6 @@ export const productImport = {
   'products.import.set_back_no': 'No, it is an older copy',
   'products.import.changed_here':
     '{count, plural, one {# product was} other {# products were}} changed or deleted here since the last import or export, and the file says the same as then. Which is right?',
-  'products.import.changed_since_export':
-    '{count, plural, one {# product was} other {# products were}} changed or deleted here since another computer exported this file. Which is right?',
   'products.import.changed_keep': 'What is here',
   'products.import.changed_replace': 'What the file says',
   'products.import.changed_hint': 'What you have corrected in the file comes in either way.',

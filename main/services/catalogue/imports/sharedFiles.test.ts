@@ -29,6 +29,7 @@ async function exportedByOne(exported = exportProductsCsv) {
     await writer.call('products.save', { ...SAVED, name, sku: name, selling_price });
   await business.settle();
   const file = parseCsv((await exported(writer.ctx())).csv);
+  await business.settle();
   const edit = (cells: Record<string, string>): Record<string, string | undefined>[] =>
     file.map((row) => ({ ...row, selling_price: cells[row.name!] ?? row.selling_price }));
   return { business, writer, other, edit };
@@ -92,8 +93,15 @@ test('nobody is asked whose list an export of another computer is, also after on
   await other.call('products.importBulk', { rows: fewer, of_supplier: false });
   await business.settle();
   const rows = parseCsv((await exportProductsCsv(writer.ctx())).csv);
-  const answer = await other.call('products.importBulk', { rows, of_supplier: null, preview: true });
-  expect(answer).not.toHaveProperty('of_supplier');
+  await business.settle();
+  // Exports of 2 January 2027 also say when and where they were written.
+  const stamped = rows.map((row) => ({ ...row, exported_at: '2027-01-02 11:41:53.000 UTC ab12' }));
+  for (const rows_of_file of [rows, stamped]) {
+    const file = { rows: rows_of_file, of_supplier: null, preview: true };
+    const answer = await other.call('products.importBulk', file);
+    expect(answer).toMatchObject({ unchanged: 5, ignored_columns: [] });
+    expect(answer).not.toHaveProperty('of_supplier');
+  }
   await business.close();
 });
 
@@ -186,6 +194,12 @@ test.each([false, true])(
       await other.call('products.importBulk', { ...say(stock), stock_in_file: 'opening' });
       expect(held()).toEqual(['Cola 5', `Tea ${left}`]);
     }
+    // The same file comes in where it was written, too.
+    await business.settle();
+    await lose('Tea', 2);
+    await writer.call('products.importBulk', { ...say('15'), stock_in_file: 'opening' });
+    await business.settle();
+    expect(held()).toEqual(['Cola 5', 'Tea 12']);
     assertConsistent(other.db);
     await business.close();
   },
@@ -220,3 +234,56 @@ test('the computer that wrote an export still takes exactly what somebody has ch
   expect(pricesIn(writer)).toEqual({ ...GOODS, Cola: 250, Milk: 150 });
   await business.close();
 });
+
+test('the own list brings back no older prices on another computer, nor on one that joins later', async () => {
+  const business = await openSyncedShops(2);
+  const [office, till] = business.shops as [Shop, Shop];
+  const list = (tea: string) =>
+    Object.entries({ Cola: '2.00', Milk: '1.00', Tea: tea }).map(([name, price]) => ({
+      ...{ name, code: name, cost: '0.50', price },
+    }));
+  await office.call('products.importBulk', { rows: list('3.00') });
+  await office.call('products.importPrices', { rows: [{ sku: 'Milk', selling_price: '1.50' }] });
+  await business.settle();
+  const said = { of_supplier: false, keep_changes: true };
+  expect(await till.call('products.importBulk', { rows: list('3.20'), ...said })).toMatchObject({
+    ...{ updated: 1, changed_here: 1 },
+  });
+  expect(pricesIn(till)).toEqual({ Cola: 200, Milk: 150, Tea: 320 });
+
+  const joined = await business.join();
+  await business.settle();
+  expect(await joined.call('products.importBulk', { rows: list('3.40'), ...said })).toMatchObject({
+    ...{ updated: 1, changed_here: 1 },
+  });
+  await business.settle();
+  for (const shop of business.shops) expect(pricesIn(shop)).toEqual({ Cola: 200, Milk: 150, Tea: 340 });
+  await business.close();
+});
+
+test('an edited export that came in on another computer brings back nothing where it was written', async () => {
+  const { business, writer, other, edit } = await exportedByOne();
+  const said = { rows: edit({ Cola: '2.50' }), of_supplier: false, keep_changes: true };
+  await other.call('products.importBulk', said);
+  await other.call('products.importPrices', { rows: [{ sku: 'Cola', selling_price: '2.70' }] });
+  await business.settle();
+  expect(await writer.call('products.importBulk', said)).toMatchObject({ updated: 0, changed_here: 1 });
+  expect(pricesIn(writer)).toEqual({ ...GOODS, Cola: 270 });
+  await business.close();
+});
+
+test.each(['still offline', 'back'])(
+  'a till that was offline while another computer wrote an export keeps its own changes when it is %s',
+  async (line) => {
+    const { business, writer, other: till } = await exportedByOne();
+    await till.call('products.importPrices', { rows: [{ sku: 'Milk', selling_price: '1.50' }] });
+    const rows = parseCsv((await exportProductsCsv(writer.ctx())).csv);
+    if (line === 'back') await business.settle();
+    const edited = rows.map((row) => (row.name === 'Tea' ? { ...row, selling_price: '3.20' } : row));
+    const said = { rows: edited, of_supplier: false, keep_changes: true };
+    expect(await till.call('products.importBulk', said)).toMatchObject({ updated: 1, changed_here: 1 });
+    await business.settle();
+    for (const shop of business.shops) expect(pricesIn(shop)).toEqual({ ...GOODS, Milk: 150, Tea: 320 });
+    await business.close();
+  },
+);
