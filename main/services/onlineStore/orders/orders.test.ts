@@ -26,6 +26,15 @@ import type { StoreOrder, StoreOrderItem, StoreProduct } from '../api/types.ts';
 
 const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
 
+/** A customer of the shop who has brought something back, and has its price as credit. */
+async function annWithCredit(till: ReturnType<typeof tillOf>, credit: number): Promise<number> {
+  const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
+  const tea = await till.product({ selling_price: credit });
+  const sold = await till.sell([till.line(tea)], [till.pay('cash', credit)], { customer_id });
+  await till.refund(sold, [1], { refund_method_id: till.methodId('credit') });
+  return customer_id;
+}
+
 async function sellingKettles(options: Partial<WooOptions> = {}) {
   const connected = await openConnectedShop(options);
   await connected.addProduct('Kettle', { opening_stock: 10 });
@@ -1829,10 +1838,7 @@ describe('orders from the online store', () => {
     });
     const till = tillOf(shop);
     await till.openShifts(['owner']);
-    const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
-    const tea = await till.product({ selling_price: credit });
-    const sold = await till.sell([till.line(tea)], [till.pay('cash', credit)], { customer_id });
-    await till.refund(sold, [1], { refund_method_id: till.methodId('credit') });
+    const customer_id = await annWithCredit(till, credit);
     const { id } = web.placeOrder(kettle, 1, { ...unpaid, billing: ANN });
     await sync();
     const owed = () => rows('SELECT account_balance FROM customers WHERE is_walk_in = 0')[0]!.account_balance;
@@ -1856,10 +1862,7 @@ describe('orders from the online store', () => {
     const { shop, web, kettle, sync } = await sellingKettles();
     const till = tillOf(shop);
     await till.openShifts(['owner']);
-    const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
-    const tea = await till.product({ selling_price: 1500 });
-    const sold = await till.sell([till.line(tea)], [till.pay('cash', 1500)], { customer_id });
-    await till.refund(sold, [1], { refund_method_id: till.methodId('credit') });
+    await annWithCredit(till, 1500);
     const { id } = web.placeOrder(kettle, 2, { payment_method: 'cod', billing: ANN });
     await sync();
     const sale_id = till.value('SELECT MAX(id) FROM sales');
@@ -1878,10 +1881,7 @@ describe('orders from the online store', () => {
     const { shop, web, kettle, sync, rows, messages } = await sellingKettles({ cash_on_delivery: 'bank' });
     const till = tillOf(shop);
     await till.openShifts(['owner']);
-    const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
-    const tea = await till.product({ selling_price: 1500 });
-    const sold = await till.sell([till.line(tea)], [till.pay('cash', 1500)], { customer_id });
-    await till.refund(sold, [1], { refund_method_id: till.methodId('credit') });
+    await annWithCredit(till, 1500);
     for (const method_id of ['local_pickup', 'pickup_location']) {
       const shipping_lines = [{ method_id, method_title: 'Pickup', total: '0.00' }];
       const { id } = web.placeOrder(kettle, 1, { payment_method: 'cod', billing: ANN, shipping_lines });
@@ -1950,10 +1950,7 @@ describe('orders from the online store', () => {
     const { shop, web, kettle, sync, messages } = await sellingKettles({ cash_on_delivery: 'till' });
     const till = tillOf(shop);
     await till.openShifts(['owner']);
-    const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
-    const tea = await till.product({ selling_price: 400 });
-    const sold = await till.sell([till.line(tea)], [till.pay('cash', 400)], { customer_id });
-    await till.refund(sold, [1], { refund_method_id: till.methodId('credit') });
+    await annWithCredit(till, 400);
     web.placeOrder(kettle, 1, { payment_method: 'cod', billing: ANN });
     await sync();
     expect(messages('order.warning')).toEqual([expect.stringMatching(/4\.00 of it .* Collect only 6\.00/)]);
