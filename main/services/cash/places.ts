@@ -100,7 +100,18 @@ type Taken = NonNullable<ChannelData<'cash.places'>['gives_back']>;
 
 type TakenCash = Pick<Tables['sales'], 'shift_id' | 'created_at'>;
 
-function takenCash(ctx: ServiceContext, { type, id }: Taken) {
+export function takenCash(ctx: ServiceContext, { type, id }: Taken) {
+  if (type === 'gift_card') {
+    // Only the computer whose drawer took it knows which that was.
+    const taken = ctx.db
+      .prepare<TakenCash>(
+        `SELECT m.shift_id, COALESCE(m.created_at, g.created_at) AS created_at
+         FROM gift_cards g LEFT JOIN cash_movements m ON m.id = (SELECT MAX(id) FROM cash_movements
+           WHERE reference_type = 'gift_card' AND reference_id = g.id AND kind = 'cash_in') WHERE g.id = ?`,
+      )
+      .get(id);
+    return taken && { ...taken, isLeftToCount: false };
+  }
   if (type === 'layby_payment') {
     const taken = ctx.db
       .prepare<TakenCash>(
@@ -112,9 +123,7 @@ function takenCash(ctx: ServiceContext, { type, id }: Taken) {
     return taken && { ...taken, isLeftToCount: false };
   }
   const taken = ctx.db
-    .prepare<TakenCash>(
-      `SELECT shift_id, created_at FROM ${JOURNAL_REFERENCES.get(type)} WHERE id = ?`,
-    )
+    .prepare<TakenCash>(`SELECT shift_id, created_at FROM ${JOURNAL_REFERENCES.get(type)} WHERE id = ?`)
     .get(id);
   return taken && { ...taken, isLeftToCount: isLeftToCount(ctx, { reference_type: type, reference_id: id }) };
 }
