@@ -629,7 +629,7 @@ test.each([
   await scan(till, 'SHIRT-S');
   await choose(await desk.customer());
   await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
-  await shop.call('promotions.delete', { id: desk.value('SELECT id FROM promotions') });
+  await shop.call('promotions.delete', { id: desk.value<number>('SELECT id FROM promotions') });
   if (now) await shop.call('promotions.save', { name: 'Last days', kind: 'percentage', value: now });
   await resumeHeld(till, (await heldList())[0]!);
   const { variants } = await shop.call('products.options', { product_id: shirt.id });
