@@ -36,6 +36,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'sale_returns', column: 'never_delivered', type: 'INTEGER' },
   { table: 'sale_return_items', column: 'tax_amount', type: 'INTEGER' },
   { table: 'journal_lines', column: 'posted_as', type: 'TEXT' },
+  { table: 'journal_entries', column: 'no_drawer', type: 'INTEGER' },
   { table: 'dispense_records', column: 'dispense_order_id', type: 'INTEGER' },
   { table: 'dispense_records', column: 'variant_id', type: 'INTEGER' },
   { table: 'pick_list_items', column: 'sale_id', type: 'INTEGER' },

@@ -995,7 +995,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   expense_budgets: { edited: 'category_id month amount' },
   bank_reconciliations: { edited: 'account_code statement_date statement_balance lines user_id' },
   journal_entries: {
-    edited: 'entry_no entry_date memo reference_type reference_id user_id reference_uuid revalued layby',
+    edited:
+      'entry_no entry_date memo reference_type reference_id user_id reference_uuid revalued layby no_drawer',
   },
   journal_lines: { edited: 'entry_id account_id posted_as debit credit reconciled_at reconciliation_id' },
 };

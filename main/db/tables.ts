@@ -1815,6 +1815,7 @@ export type Tables = {
     reference_uuid: string | null;
     revalued: string | null;
     layby: string | null;
+    no_drawer: number | null;
   };
   journal_lines: {
     id: number;

@@ -4,5 +4,9 @@ import type { Migration } from '../migrate.ts';
 export const laybysInLedger: Migration = {
   id: 125,
   name: 'laybys_in_ledger',
-  up: (db) => db.exec('ALTER TABLE journal_entries ADD COLUMN layby TEXT; -- JSON: what was paid for'),
+  up: (db) =>
+    db.exec(`
+      ALTER TABLE journal_entries ADD COLUMN layby TEXT; -- JSON: what was paid for
+      ALTER TABLE journal_entries ADD COLUMN no_drawer INTEGER; -- 1 where its cash came out of none, as people say
+    `),
 };

@@ -39,7 +39,10 @@ export const cashSchemas = {
       branch_id: optionalId,
       /** The record that a void takes back. */
       gives_back: z
-        .object({ type: z.enum(['sale', 'customer_payment', 'deposit_receipt', 'layby_payment']), id })
+        .object({
+          type: z.enum(['sale', 'customer_payment', 'deposit_receipt', 'layby_payment', 'gift_card']),
+          id,
+        })
         .optional(),
       /** It went to the bank. */
       to_bank: z.boolean().optional(),

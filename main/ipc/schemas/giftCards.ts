@@ -2,7 +2,7 @@ import { z } from 'zod';
 
 import { CARD_KINDS } from '../../../shared/giftCards/giftCards.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
-import { calendarDay, customFieldValues, id, money, optionalId, page } from './parts.ts';
+import { calendarDay, customFieldValues, drawerCash, id, money, optionalId, page } from './parts.ts';
 
 // Amounts of 0 or less, a blank reason and a batch that is too large pass here: the services have their own messages.
 const amount = z.number().min(-LARGEST_AMOUNT).max(LARGEST_AMOUNT);
@@ -53,6 +53,7 @@ export const giftCardSchemas = {
       reason: z.string().max(2000),
       paid_back: z.enum(['cash', 'bank']).optional(),
       authorized_by: optionalId,
+      ...drawerCash(),
     }),
   'giftcards.saveFields': () => z.object({ id, custom_fields: customFieldValues.optional() }),
   'giftcards.issueBatch': () =>

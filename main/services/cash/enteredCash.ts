@@ -2,7 +2,7 @@ import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts'
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
-import { invalid } from '../../errors.ts';
+import { AppError, invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { dayOf } from '../settings/clock.ts';
 import { requireApprover } from '../users/supervisors.ts';
@@ -60,6 +60,8 @@ export function drawerGivingBack(
   ctx: ServiceContext,
   { amount, created_at, shift_id: tookId }: TakenCash,
   { drawer, authorized_by, ...said }: Omit<ChannelData<'deposits.void'>, 'id' | 'reason'>,
+  /** The refusal where nobody has a drawer open or says that it came out of none. */
+  noShift?: MessageDescriptor,
 ) {
   const took = tookId && tookId === said.explains_shortage ? findRow(ctx, 'cash_shifts', tookId) : null;
   const neverHad = took?.status === 'closed' ? took : null;
@@ -74,8 +76,10 @@ export function drawerGivingBack(
   const before = neverHad ? null : cashMovedBefore(ctx, cash, said);
   const shift_id =
     before?.shift_id ?? (neverHad ?? openDrawerThatTook(ctx, tookId) ?? drawerForCash(ctx, drawer))?.id;
+  if (!shift_id && noShift && drawer !== 'none') throw new AppError('no_shift', noShift);
   return {
     shift_id,
+    no_drawer: !shift_id,
     giveBack(movement: Pick<NewCashMovement, 'reason' | 'reference_type' | 'reference_id'>): void {
       if (shift_id && !before?.by_hand)
         addCashMovement(ctx, { ...movement, shift_id, kind: 'refund', amount });

@@ -416,20 +416,24 @@ describe.each(Object.keys(TAKEN) as (keyof typeof TAKEN)[])('%s', (channel) => {
     expect(await changed()).toEqual([0, 0, 0]);
   });
 
-  test.each<[0 | 1, 0 | 1]>([
-    [0, 0],
-    [0, 1],
-    [1, 0],
-    [1, 1],
-  ])('on both computers counts once, first on computer %i, if %i is first to sync', async (first, sends) => {
-    const { undo } = await take();
-    const explains_shortage = openDrawer();
-    for (const where of [first, 1 - first] as (0 | 1)[])
-      await undo(where, where === 1 ? { explains_shortage } : {});
-    await apart.computers[sends].app.sync.runOnce();
-    expect(await count(0)).toBe(0);
-    expect(await changed()).toEqual([0, 0, 0]);
-  });
+  test.each<[0 | 1, 0 | 1, 'the till' | 'no drawer']>([
+    [0, 0, 'the till'],
+    [0, 1, 'the till'],
+    [1, 0, 'the till'],
+    [1, 1, 'the till'],
+    [0, 0, 'no drawer'],
+    [1, 0, 'no drawer'],
+  ])(
+    'on both computers counts once, first on computer %i, if %i is first to sync and the office says that %s has paid',
+    async (first, sends, paid) => {
+      const { undo } = await take();
+      const said = paid === 'the till' ? { explains_shortage: openDrawer() } : { drawer: 'none' as const };
+      for (const where of [first, 1 - first] as (0 | 1)[]) await undo(where, where === 1 ? said : {});
+      await apart.computers[sends].app.sync.runOnce();
+      expect(await count(0)).toBe(0);
+      expect(await changed()).toEqual([0, 0, 0]);
+    },
+  );
 
   test('at the till asks nothing', async () => {
     const { undo } = await take();

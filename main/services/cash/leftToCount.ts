@@ -61,7 +61,7 @@ export function takeBackLeftToCount(
 
 /** The voids whose cash these entries have left to a count, by the ids of their own entries. */
 export function voidsLeft({ db }: ServiceContext, entryIds: ReadonlySet<number>): number[] {
-  const voids = ['sale_reversal', 'customer_payment', 'deposit_receipt_reversal'].map(
+  const voids = ['sale_reversal', 'customer_payment', 'deposit_receipt_reversal', 'gift_card'].map(
     (type) =>
       `SELECT e.id FROM entered CROSS JOIN ${JOURNAL_REFERENCES.get(type)} r USING (uuid)
        CROSS JOIN journal_entries e ON e.reference_type = '${type}' AND e.reference_id = r.id`,

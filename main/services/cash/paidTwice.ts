@@ -19,7 +19,8 @@ type Booked = { uuid: string; cash_here: number; kept: number };
  * Two computers that worked apart may both have voided one sale, or cancelled one gift card. The ledger has that once, but
  * each paid the customer out of its own drawer. The computer whose entry gave way to the other's books what left its drawer
  * as cash short, but for a deposit that the other kept: that is no income then. What the other left to the count of a drawer
- * is the same cash, and is taken back whichever entry gave way.
+ * is the same cash, and is taken back whichever entry gave way. So is what came out of no drawer there (`no_drawer`): whoever says
+ * that mostly means that the till has given it back.
  */
 export function bookCashPaidTwice(ctx: ServiceContext, entryIds: ReadonlySet<number>): void {
   const left = voidsLeft(ctx, entryIds);
@@ -29,7 +30,7 @@ export function bookCashPaidTwice(ctx: ServiceContext, entryIds: ReadonlySet<num
        FROM journal_entries e CROSS JOIN cash_movements m ON m.reference_type = replace(e.reference_type, '_reversal', '')
          AND m.reference_id = e.reference_id AND m.kind IN ('refund', 'cash_out')
        WHERE e.id IN (SELECT value FROM json_each(?))
-         AND (e.id IN (SELECT value FROM json_each(?)) OR NOT ${madeHere('e.device_id')})
+         AND (e.id IN (SELECT value FROM json_each(?)) OR e.no_drawer IS NULL AND NOT ${madeHere('e.device_id')})
          AND (e.${OF_AN_ACT} OR e.reference_type = 'gift_card')
        GROUP BY e.id ORDER BY e.uuid`,
     )

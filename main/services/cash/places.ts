@@ -62,16 +62,8 @@ export function cashPlaces(
     ] as const;
   const counted = countedDrawers(ctx, cash, ...usedSince(lately));
   // Whichever of them it was, the ledger comes to the same, so those of the day will do. Most takings go to the bank after a right count.
-  const [recently, ...days] = usedSince(daysAgo(ctx, 1));
-  const branch = taken?.branch_id ?? null;
   const isNear = (drawer: CashShift) => Number(drawer.branch_id === cash.branch_id);
-  const elsewhere = drawersElsewhere(
-    ctx,
-    cash,
-    `AND (branch_id <> ?) IS NOT TRUE ${recently}`,
-    branch,
-    ...days,
-  )
+  const elsewhere = drawersElsewhere(ctx, cash, ...usedSince(daysAgo(ctx, 1)))
     .filter((drawer) => !to_bank || drawer.status === 'open' || stillOff(ctx, drawer) < 0)
     .sort((one, other) => isNear(other) - isNear(one));
   const countsSeenOf = may(ctx, 'cash.shift.any') ? null : onlyOwner(ctx, 'shift');
@@ -106,13 +98,24 @@ export function cashPlaces(
 
 type Taken = NonNullable<ChannelData<'cash.places'>['gives_back']>;
 
-type TakenCash = Pick<Tables['sales'], 'shift_id' | 'branch_id' | 'created_at'>;
+type TakenCash = Pick<Tables['sales'], 'shift_id' | 'created_at'>;
 
-function takenCash(ctx: ServiceContext, { type, id }: Taken) {
+export function takenCash(ctx: ServiceContext, { type, id }: Taken) {
+  if (type === 'gift_card') {
+    // Only the computer whose drawer took it knows which that was.
+    const taken = ctx.db
+      .prepare<TakenCash>(
+        `SELECT m.shift_id, COALESCE(m.created_at, g.created_at) AS created_at
+         FROM gift_cards g LEFT JOIN cash_movements m ON m.id = (SELECT MAX(id) FROM cash_movements
+           WHERE reference_type = 'gift_card' AND reference_id = g.id AND kind = 'cash_in') WHERE g.id = ?`,
+      )
+      .get(id);
+    return taken && { ...taken, isLeftToCount: false };
+  }
   if (type === 'layby_payment') {
     const taken = ctx.db
       .prepare<TakenCash>(
-        `SELECT s.id AS shift_id, s.branch_id, p.created_at
+        `SELECT s.id AS shift_id, p.created_at
          FROM layby_payments p LEFT JOIN cash_shifts s ON s.uuid = p.shift_uuid WHERE p.id = ?`,
       )
       .get(id);
@@ -120,10 +123,7 @@ function takenCash(ctx: ServiceContext, { type, id }: Taken) {
     return taken && { ...taken, isLeftToCount: false };
   }
   const taken = ctx.db
-    .prepare<TakenCash>(
-      `SELECT shift_id, created_at, (SELECT branch_id FROM cash_shifts WHERE id = shift_id) AS branch_id
-       FROM ${JOURNAL_REFERENCES.get(type)} WHERE id = ?`,
-    )
+    .prepare<TakenCash>(`SELECT shift_id, created_at FROM ${JOURNAL_REFERENCES.get(type)} WHERE id = ?`)
     .get(id);
   return taken && { ...taken, isLeftToCount: isLeftToCount(ctx, { reference_type: type, reference_id: id }) };
 }
@@ -191,7 +191,7 @@ export function drawersElsewhere(
   ctx: ServiceContext,
   { amount, since }: Cash,
   rest: string,
-  ...params: (string | number | null)[]
+  ...params: (string | number)[]
 ): Drawer[] {
   // A cashier's own count has to find what customers pay them.
   if (amount < 0 && !usesAnyDrawer(ctx)) return [];

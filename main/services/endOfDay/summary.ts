@@ -239,6 +239,10 @@ function cashOutsideShifts(ctx: ServiceContext, day: Day): EndOfDayFigures['cash
       SELECT a.user_id, -(a.after_json ->> 'cash_outside_shifts') FROM audit_logs a
       CROSS JOIN layby_payments l ON l.id = a.after_json ->> 'payment_id'
       WHERE a.action = 'layby.payment_voided' AND ${day.during('a.created_at')} AND ${day.inBranches('l')}
+      UNION ALL
+      SELECT a.user_id, -(a.after_json ->> 'cash_outside_shifts') FROM audit_logs a
+      WHERE a.action = 'giftcard.voided' AND ${day.during('a.created_at')} AND ${day.inBranches('a')}
+        AND a.after_json ->> 'cash_outside_shifts' > 0
     ) c GROUP BY c.user_id, c.amount > 0 ORDER BY ABS(SUM(c.amount)) DESC`,
   );
 }

@@ -150,7 +150,10 @@ export function topUp(ctx: ServiceContext, input: ChannelData<'giftcards.topUp'>
       throw invalid(msg('errors.giftcards.card_only_balance_left', { balance: moneyText(ctx.db, balance) }), {
         field: 'amount',
       });
-    } else payCardBack(ctx, { ...input, paid_back: input.paid }, { ...card, balance: amount });
+    } else {
+      const { paid: paid_back, authorized_by } = input;
+      payCardBack(ctx, { paid_back, authorized_by }, { ...card, amount });
+    }
     const added = input.takes_off ? -amount : amount;
     audit(ctx, 'giftcard.topped_up', 'gift_card', card.id, null, {
       code: shortCode(code),
@@ -174,14 +177,19 @@ export function voidCard(
     if (card.status === 'void') throw invalid(msg('errors.giftcards.card_already_cancelled'));
     const note = reason.trim().slice(0, LONGEST_REASON);
     if (!note) throw invalid(msg('errors.giftcards.say_why_card_being_cancelled'));
-    payCardBack(ctx, payment, card);
+    const no_drawer = payCardBack(ctx, payment, { ...card, amount: card.balance });
     const source = payment.paid_back ? PAID_INTO[payment.paid_back] : '4300';
     const cancel = () =>
-      moveValue(ctx, card, { type: 'void', amount: -card.balance, note, source }, { note });
+      moveValue(ctx, card, { type: 'void', amount: -card.balance, note, source, no_drawer }, { note });
     // With nothing left on it this has no entry, and must not take the place of what another computer cancels, which has one.
     if (card.balance === 0) cancel();
     else asSameAct(ctx, [card.uuid, 'void'], cancel);
-    audit(ctx, 'giftcard.voided', 'gift_card', id, null, { code: shortCode(card.code), reason });
+    const after = {
+      code: shortCode(card.code),
+      reason,
+      ...(no_drawer && { cash_outside_shifts: card.balance }),
+    };
+    audit(ctx, 'giftcard.voided', 'gift_card', id, null, after);
   });
 }
 

@@ -26,6 +26,8 @@ type Movement = {
   type: CardMovementType;
   /** Unless the entry of a sale or return says it. */
   source?: ValueSource;
+  /** Cash that was given back for it came out of none. */
+  no_drawer?: boolean;
   /** Positive adds value, negative takes it off. */
   amount: number;
   sale_id?: number | null;
@@ -76,7 +78,7 @@ function movement(
   ctx: ServiceContext,
   { id: card_id, code }: Pick<GiftCard, 'id' | 'code'>,
   balance_after: number,
-  { source, ...change }: Movement,
+  { source, no_drawer, ...change }: Movement,
 ): void {
   const row = { ...change, card_id, balance_after, user_id: ctx.user?.id };
   const id = insertRow(ctx, 'gift_card_transactions', row);
@@ -87,6 +89,7 @@ function movement(
     memo: english(change.type === 'void' ? 'finance.memo.cancelled' : 'finance.memo.gift_card_sold', {
       number: shortCode(code),
     }),
+    no_drawer,
     reference_type: 'gift_card',
     reference_id: card_id,
   });

@@ -2,8 +2,11 @@ import { shortCode } from '../../../shared/giftCards/giftCards.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { maySee } from '../../may.ts';
-import { addCashMovement, drawerThatTook, requireShift } from '../cash/drawer.ts';
+import { addCashMovement, requireShift } from '../cash/drawer.ts';
+import { drawerGivingBack } from '../cash/enteredCash.ts';
+import { takenCash } from '../cash/places.ts';
 import { requireApprover } from '../users/supervisors.ts';
 
 /**
@@ -11,6 +14,12 @@ import { requireApprover } from '../users/supervisors.ts';
  * sales, with its money in the bank, and those come off once the card is owed.
  */
 export const PAID_INTO = { cash: '1000', bank: '1010', online: '4000', not: '4200' } as const;
+
+const NO_SHIFT = msg('errors.cash.open_shift_before_recording_cash');
+
+type PaidBack = Omit<ChannelData<'giftcards.void'>, 'id' | 'reason' | 'paid_back'> & {
+  paid_back?: CardPayment['paid'];
+};
 
 export type CardPayment = {
   paid?: keyof typeof PAID_INTO;
@@ -27,7 +36,7 @@ export function payForCard(
   { id, code, amount }: { id: number; code: string; amount: number },
 ): void {
   if (paid === 'cash') {
-    const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
+    const shift = requireShift(ctx, NO_SHIFT);
     const reason = english('finance.memo.gift_card_sold', { number: shortCode(code) });
     const reference = { reference_type: 'gift_card', reference_id: id };
     addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'cash_in', amount, reason });
@@ -35,29 +44,22 @@ export function payForCard(
 }
 
 /**
- * Whoever gives a cancelled card's money back takes it out of the drawer that took it, their own or the bank, and needs the same
- * right.
+ * Whoever gives a card's money back needs the same right, and says which drawer it came out of, if any. Returns whether it was cash that
+ * came out of none.
  */
 export function payCardBack(
   ctx: ServiceContext,
-  { paid_back, authorized_by }: { paid_back?: CardPayment['paid']; authorized_by?: number | null },
-  { id, code, balance }: { id: number; code: string; balance: number },
-): void {
-  if (!paid_back || paid_back === 'not') return;
-  requireCardRight(ctx, authorized_by);
-  if (paid_back !== 'cash') return;
-  const took = ctx.db
-    .prepare<{ shift_id: number }>(
-      `SELECT shift_id FROM cash_movements
-       WHERE reference_type = 'gift_card' AND reference_id = ? AND kind = 'cash_in' ORDER BY id DESC LIMIT 1`,
-    )
-    .get(id);
-  const shift =
-    drawerThatTook(ctx, took?.shift_id) ??
-    requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
+  { paid_back, ...said }: PaidBack,
+  { id, code, amount }: { id: number; code: string; amount: number },
+): boolean {
+  if (!paid_back || paid_back === 'not') return false;
+  requireCardRight(ctx, said.authorized_by);
+  if (paid_back !== 'cash' || amount === 0) return false;
+  const taken = takenCash(ctx, { type: 'gift_card', id })!;
+  const { no_drawer, giveBack } = drawerGivingBack(ctx, { ...taken, amount }, said, NO_SHIFT);
   const reason = english('finance.memo.cancelled', { number: shortCode(code) });
-  const reference = { reference_type: 'gift_card', reference_id: id };
-  addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'cash_out', amount: balance, reason });
+  giveBack({ reason, reference_type: 'gift_card', reference_id: id });
+  return no_drawer;
 }
 
 export function requireCardRight(ctx: ServiceContext, authorizedBy: number | null | undefined): void {

@@ -36,6 +36,8 @@ export type JournalPosting = {
   revalued?: string | null;
   /** From `laybyToRebuild`, where a lay-by is paid. */
   layby?: string;
+  /** Its cash came out of no drawer, as people say. Another computer whose drawer paid the same has the say then. */
+  no_drawer?: boolean;
   lines: readonly JournalPostingLine[];
   /**
    * For an entry that undoes part of a record: a role that the record posted to goes onto the same account again, but for
@@ -105,7 +107,7 @@ export function reverseJournal(
   ctx: ServiceContext,
   referenceType: 'sale' | 'deposit_receipt',
   referenceId: number,
-  when: Pick<JournalPosting, 'memo' | 'entry_date'>,
+  when: Pick<JournalPosting, 'memo' | 'entry_date' | 'no_drawer'>,
 ): boolean {
   return ctx.db.transaction(() => {
     const lines = ctx.db
@@ -178,6 +180,7 @@ function insertEntry(
     reference_id: heading.reference_id,
     revalued: heading.revalued,
     layby: heading.layby,
+    no_drawer: heading.no_drawer || null,
     user_id: ctx.user?.id,
   });
   // The lines sync inside their entry, which is queued just before the commit.

@@ -349,13 +349,14 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
     // What was paid back already is taken to have been cash, as far as the deposit was.
     const left = sumLeft(lines);
     const cash = Math.max(cashPaid(ctx, payments) - (sumOf(lines) - left), 0);
-    const drawer = cash > 0 ? drawerGivingBack(ctx, { shift_id, created_at, amount: cash }, input) : null;
-    const isOutsideShifts = drawer !== null && !drawer.shift_id;
-    if (isOutsideShifts && input.drawer !== 'none') requireShift(ctx, NO_SHIFT);
+    const took = { shift_id, created_at, amount: cash };
+    const drawer = cash > 0 ? drawerGivingBack(ctx, took, input, NO_SHIFT) : null;
+    const no_drawer = drawer?.no_drawer;
     drawer?.giveBack({ reason: memo, reference_type: 'deposit_receipt', reference_id: id });
     asSameAct(ctx, [uuid, 'void'], () =>
       postJournal(ctx, {
         memo,
+        no_drawer,
         reference_type: 'deposit_receipt_reversal',
         reference_id: id,
         reverses: { reference_type: 'deposit_receipt', reference_id: id },
@@ -372,7 +373,7 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
       void_reason: reason,
       voided_by: approver.id,
     });
-    const after = { receipt_no, reason, ...(isOutsideShifts && { cash_outside_shifts: cash }) };
+    const after = { receipt_no, reason, ...(no_drawer && { cash_outside_shifts: cash }) };
     audit(ctx, 'deposit.voided', 'deposit_receipt', id, null, after);
     return getDeposit(ctx, id);
   });

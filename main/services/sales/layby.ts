@@ -156,7 +156,7 @@ export function voidLaybyPayment(
     const cash = cashPaid(ctx, [payment]);
     const drawer = cash > 0 ? drawerGivingBack(ctx, payment, input) : null;
     payBack(ctx, layby.id, { memo, refunded: amount, cash, giveBack: drawer?.giveBack });
-    const outside = drawer && !drawer.shift_id && { payment_id: id, cash_outside_shifts: cash };
+    const outside = drawer?.no_drawer && { payment_id: id, cash_outside_shifts: cash };
     audit(ctx, 'layby.payment_voided', 'held_sale', layby.id, null, { amount, approved_by, ...outside });
     return { paid, remaining: layby.total - paid };
   });

@@ -223,6 +223,25 @@ test('an office voids what a till of another branch took in cash, and counts wha
   await business.settle();
   for (const till of tills) expect(till.ledger()).not.toMatchObject({ 1000: expect.anything() });
 
+  // A customer of the office's branch may get the cash back at the mall.
+  await mall!.call('cash.openShift', { opening_float: 1000 }, { as: 'manager' });
+  const sold = await tills[0].sell([tills[0].line(await tills[0].product())], [tills[0].pay('cash', 1000)]);
+  await first!.call('cash.closeShift', { actual_cash: 1000 });
+  await business.settle();
+  const { id: elsewhere } = sold.sale;
+  const offers = await first!.call('cash.places', {
+    came_in: false,
+    gives_back: { type: 'sale', id: elsewhere },
+  });
+  const gaveBack = offers.find((place) => place.kind === 'elsewhere' && !place.took && place.at === null);
+  const request = { id: elsewhere, reason: 'Not wanted', authorized_by, explains_shortage: gaveBack!.id };
+  await first!.call('sales.void', request);
+  await business.settle();
+  const counted = await mall!.call('cash.closeShift', { actual_cash: 0 }, { as: 'manager' });
+  expect(counted.shift.difference).toBe(0);
+  await business.settle();
+  for (const till of tills) expect(till.ledger()).not.toMatchObject({ 1000: expect.anything() });
+
   // Whoever works in one branch only is offered none of the others.
   const offered = await mall!.call('cash.places', { came_in: false }, { as: 'manager' });
   expect(offered.filter(({ kind }) => kind === 'elsewhere')).toEqual([]);

@@ -66,6 +66,7 @@ export function voidPayment(ctx: ServiceContext, input: ChannelData<'payments.vo
       memo,
       reason,
       shift_id: drawer ? drawer.shift_id : drawerThatTook(ctx, payment.shift_id)?.id,
+      no_drawer: drawer?.no_drawer,
       day: isCash ? null : earlierDay(ctx, payment, input),
     };
     const id = asSameAct(ctx, act, () => takeBack(ctx, payment, reversal));
@@ -139,9 +140,17 @@ function earlierDay(
   return voided_on && voided_on < today(ctx) ? [voided_on, dayOf(ctx, created_at)].sort()[1]! : null;
 }
 
-type Reversal = { memo: string; reason: string; shift_id: number | undefined; day: string | null };
+type Reversal = Pick<JournalPosting, 'memo' | 'no_drawer'> & {
+  reason: string;
+  shift_id: number | undefined;
+  day: string | null;
+};
 
-function takeBack(ctx: ServiceContext, payment: Payment, { memo, reason, shift_id, day }: Reversal): number {
+function takeBack(
+  ctx: ServiceContext,
+  payment: Payment,
+  { memo, no_drawer, reason, shift_id, day }: Reversal,
+): number {
   const { customer_id, amount, payment_method_id, allocations, source, account } = payment;
   const { created_at } = whenPaid(ctx, day);
   const id = insertRow(ctx, 'customer_payments', {
@@ -170,6 +179,7 @@ function takeBack(ctx: ServiceContext, payment: Payment, { memo, reason, shift_i
   postJournal(ctx, {
     entry_date: day,
     memo,
+    no_drawer,
     reference_type: 'customer_payment',
     reference_id: id,
     reverses: source,

@@ -58,7 +58,15 @@ const TAKEN = {
     const payment = till.value('SELECT MAX(id) FROM layby_payments');
     return { type: 'layby_payment', id: payment, channel: 'layby.voidPayment' } as const;
   },
+  async 'gift card'() {
+    const card = { amount: AMOUNT, paid: 'cash' } as const;
+    const { id } = await shop.call('giftcards.issue', card, { as });
+    return { type: 'gift_card', id, channel: 'giftcards.void' } as const;
+  },
 };
+
+/** Only a gift card may also be cancelled without its money. */
+const VOID = { reason: 'Mistake', paid_back: 'cash' } as const;
 
 type Answer = Pick<ChannelInput<'sales.void'>, 'drawer' | 'explains_shortage' | 'moved_by_hand'>;
 type Shifts = { took: number; later: number; open: number; byHand: number };
@@ -132,7 +140,7 @@ describe.each(Object.keys(TAKEN) as (keyof typeof TAKEN)[])('a %s in cash that i
     expect([idOf('drawer'), idOf('never_paid')]).toEqual([open, took]);
     expect(places.filter((place) => place.kind === 'counted').map(({ id }) => id)).toEqual([later, took]);
     const said = answer({ took, later, open, byHand: idOf('by_hand') });
-    const request = { id: gives_back.id, reason: 'Mistake', authorized_by: till.personId('owner') };
+    const request = { ...VOID, id: gives_back.id, authorized_by: till.personId('owner') };
     await shop.call(channel, { ...request, ...said });
 
     const { rows } = await shop.call('cash.shifts', { status: 'closed' });
@@ -154,7 +162,7 @@ describe.each(Object.keys(TAKEN) as (keyof typeof TAKEN)[])('a %s in cash that i
     const { channel, ...gives_back } = await TAKEN[kind]();
     const places = await shop.call('cash.places', { came_in: false, gives_back });
     expect(places).toEqual([{ kind: 'took', id, cashier_name: 'Chi Cashier', is_own: false }]);
-    const request = { id: gives_back.id, reason: 'Mistake', authorized_by: till.personId('owner') };
+    const request = { ...VOID, id: gives_back.id, authorized_by: till.personId('owner') };
     await shop.call(channel, { ...request, drawer: id });
     expect([await till.expectedCash(as), till.ledger()['1000'] ?? 0]).toEqual([FLOAT, 0]);
   });

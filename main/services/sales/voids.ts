@@ -47,7 +47,8 @@ export function voidSale(
       restockVoidedSale(ctx, detail, input);
       restorePoints(ctx, sale, memo);
       const outside = giveTendersBack(ctx, detail, memo, input);
-      reverseSaleJournal(ctx, detail, { memo, entry_date: voided_at && dayOf(ctx, voided_at) });
+      const entry_date = voided_at && dayOf(ctx, voided_at);
+      reverseSaleJournal(ctx, detail, { memo, entry_date, no_drawer: outside > 0 });
       reverseTradeSale(ctx, id, 'void');
       unfulfil(ctx, id);
       return outside;
@@ -121,9 +122,9 @@ function giveTendersBack(
   }
   const amount = cashPaid(ctx, payments);
   if (amount <= 0) return amount;
-  const { shift_id, giveBack } = drawerGivingBack(ctx, { ...sale, amount }, said);
+  const { no_drawer, giveBack } = drawerGivingBack(ctx, { ...sale, amount }, said);
   giveBack({ reason, reference_type: 'sale', reference_id: sale.id });
-  return shift_id ? 0 : amount;
+  return no_drawer ? amount : 0;
 }
 
 const CARD_POSTED = `SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
@@ -136,7 +137,7 @@ const CARD_POSTED = `SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.e
 function reverseSaleJournal(
   ctx: ServiceContext,
   { sale, items, payments }: SaleDetail,
-  heading: Pick<JournalPosting, 'memo' | 'entry_date'>,
+  heading: Pick<JournalPosting, 'memo' | 'entry_date' | 'no_drawer'>,
 ): void {
   if (reverseJournal(ctx, 'sale', sale.id, heading)) {
     const methods = paymentMethods(ctx);

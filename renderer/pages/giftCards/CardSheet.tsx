@@ -10,6 +10,7 @@ import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
 import { useApproval } from '../../features/authorization/index.ts';
+import { useCashPlace } from '../../features/cash/index.ts';
 import {
   Button,
   Columns,
@@ -205,7 +206,7 @@ function CancelCard({ card: { id, code, balance }, onClose }: { card: CardHistor
   const sendOnce = useOnce();
   const { withApproval, dialog } = useApproval();
   const form = useForm({
-    initial: { paid_back: 'not' as (typeof PAID_BACK)[number] },
+    initial: { paid_back: 'not' as (typeof PAID_BACK)[number], place: null as string | null },
     bookedSoFar: balance,
     save: ({ paid_back }) =>
       withApproval((authorized_by) =>
@@ -214,12 +215,19 @@ function CancelCard({ card: { id, code, balance }, onClose }: { card: CardHistor
           reason: CANCEL_REASON,
           paid_back: paid_back === 'not' ? undefined : paid_back,
           authorized_by,
+          ...said,
           booked_so_far: balance,
         }),
       ),
     done: t('sales.gift_cards.sheet.cancelled'),
     failed: t('sales.gift_cards.sheet.cancel_failed'),
     onClose,
+  });
+  const { placeField, said, isOpenQuestion } = useCashPlace({
+    ...form.field('place'),
+    amount: balance,
+    enabled: form.values.paid_back === 'cash',
+    givesBack: { type: 'gift_card', id },
   });
   return (
     <>
@@ -232,6 +240,7 @@ function CancelCard({ card: { id, code, balance }, onClose }: { card: CardHistor
         description={t('sales.gift_cards.sheet.cancel_message', { amount: money(balance) })}
         saveLabel={t('sales.gift_cards.sheet.cancel_card')}
         cancelLabel={t('sales.gift_cards.sheet.keep_card')}
+        canSave={!isOpenQuestion}
       >
         {balance > 0 && (
           <SelectField
@@ -240,6 +249,7 @@ function CancelCard({ card: { id, code, balance }, onClose }: { card: CardHistor
             options={PAID_BACK.map((value) => ({ value, label: t(`sales.gift_cards.paid_back.${value}`) }))}
           />
         )}
+        {placeField}
       </FormDialog>
       {dialog}
     </>

@@ -282,7 +282,7 @@ export const sales: Texts = {
   'sales.gift_cards.sheet.cancel_message': 'لن يمكن إنفاق المتبقي فيها {amount}. لا يمكن التراجع عن ذلك.',
   'sales.gift_cards.sheet.money_back': 'استرداد المال',
   'sales.gift_cards.paid_back.not': 'لا يُرد شيء',
-  'sales.gift_cards.paid_back.cash': 'نقدًا من الدرج الذي استلمه',
+  'sales.gift_cards.paid_back.cash': 'نقدًا',
   'sales.gift_cards.paid_back.bank': 'بالبطاقة أو بالتحويل',
   'sales.gift_cards.sheet.cancelled': 'أُلغيت البطاقة',
   'sales.gift_cards.sheet.cancel_failed': 'لم تُلغَ البطاقة',

@@ -293,7 +293,7 @@ export const sales: Texts = {
     'Los {amount} que quedan ya no se podrán gastar. Esto no se puede deshacer.',
   'sales.gift_cards.sheet.money_back': 'Devolución del dinero',
   'sales.gift_cards.paid_back.not': 'No se devuelve nada',
-  'sales.gift_cards.paid_back.cash': 'En efectivo, de la caja que lo cobró',
+  'sales.gift_cards.paid_back.cash': 'En efectivo',
   'sales.gift_cards.paid_back.bank': 'Con tarjeta o transferencia',
   'sales.gift_cards.sheet.cancelled': 'Tarjeta cancelada',
   'sales.gift_cards.sheet.cancel_failed': 'La tarjeta no se canceló',

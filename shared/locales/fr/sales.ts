@@ -297,7 +297,7 @@ export const sales: Texts = {
     'Les {amount} qui restent ne pourront plus être dépensés. C’est irréversible.',
   'sales.gift_cards.sheet.money_back': 'Remboursement',
   'sales.gift_cards.paid_back.not': 'Rien n’est remboursé',
-  'sales.gift_cards.paid_back.cash': 'En espèces, de la caisse qui les a reçues',
+  'sales.gift_cards.paid_back.cash': 'En espèces',
   'sales.gift_cards.paid_back.bank': 'Par carte ou virement',
   'sales.gift_cards.sheet.cancelled': 'Carte annulée',
   'sales.gift_cards.sheet.cancel_failed': 'La carte n’a pas été annulée',

@@ -293,7 +293,7 @@ export const sales: Texts = {
     'Ba za a ƙara iya kashe {amount} da ya rage a cikinsa ba. Ba za a iya mayar da wannan ba.',
   'sales.gift_cards.sheet.money_back': 'Mayar da kuɗi',
   'sales.gift_cards.paid_back.not': 'Ba a mayar da komai ba',
-  'sales.gift_cards.paid_back.cash': 'Da tsabar kuɗi, daga aljihun teburin da ya karɓe ta',
+  'sales.gift_cards.paid_back.cash': 'Da tsabar kuɗi',
   'sales.gift_cards.paid_back.bank': 'Da kati ko tura kuɗi',
   'sales.gift_cards.sheet.cancelled': 'An soke kati',
   'sales.gift_cards.sheet.cancel_failed': 'Ba a soke katin ba',

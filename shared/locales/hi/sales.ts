@@ -281,7 +281,7 @@ export const sales: Texts = {
   'sales.gift_cards.sheet.cancel_message': 'इसमें बचे {amount} अब खर्च नहीं हो सकेंगे। यह वापस नहीं होगा।',
   'sales.gift_cards.sheet.money_back': 'पैसे वापस',
   'sales.gift_cards.paid_back.not': 'कुछ वापस नहीं किया',
-  'sales.gift_cards.paid_back.cash': 'नकद, उसी दराज़ से जिसमें लिया गया था',
+  'sales.gift_cards.paid_back.cash': 'नकद',
   'sales.gift_cards.paid_back.bank': 'कार्ड या ट्रांसफ़र से',
   'sales.gift_cards.sheet.cancelled': 'कार्ड रद्द हुआ',
   'sales.gift_cards.sheet.cancel_failed': 'कार्ड रद्द नहीं हुआ',

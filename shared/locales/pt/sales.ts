@@ -290,7 +290,7 @@ export const sales: Texts = {
     'Os {amount} que restam já não podem ser gastos. Isto não se pode desfazer.',
   'sales.gift_cards.sheet.money_back': 'Devolução do dinheiro',
   'sales.gift_cards.paid_back.not': 'Nada é devolvido',
-  'sales.gift_cards.paid_back.cash': 'Em dinheiro, da gaveta que o recebeu',
+  'sales.gift_cards.paid_back.cash': 'Em dinheiro',
   'sales.gift_cards.paid_back.bank': 'Com cartão ou transferência',
   'sales.gift_cards.sheet.cancelled': 'Cartão cancelado',
   'sales.gift_cards.sheet.cancel_failed': 'O cartão não foi cancelado',

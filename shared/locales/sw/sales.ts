@@ -290,7 +290,7 @@ export const sales: Texts = {
     '{amount} iliyobaki haitaweza kutumika tena. Hili haliwezi kutenguliwa.',
   'sales.gift_cards.sheet.money_back': 'Kurudisha pesa',
   'sales.gift_cards.paid_back.not': 'Hakuna kinachorudishwa',
-  'sales.gift_cards.paid_back.cash': 'Taslimu, kutoka droo iliyoipokea',
+  'sales.gift_cards.paid_back.cash': 'Taslimu',
   'sales.gift_cards.paid_back.bank': 'Kwa kadi au uhamisho',
   'sales.gift_cards.sheet.cancelled': 'Kadi imebatilishwa',
   'sales.gift_cards.sheet.cancel_failed': 'Kadi haikubatilishwa',

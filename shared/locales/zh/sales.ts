@@ -279,7 +279,7 @@ export const sales: Texts = {
   'sales.gift_cards.sheet.cancel_message': '卡内余额 {amount} 将不能再使用，此操作无法撤销。',
   'sales.gift_cards.sheet.money_back': '退款',
   'sales.gift_cards.paid_back.not': '不退款',
-  'sales.gift_cards.paid_back.cash': '从收款的钱箱退现金',
+  'sales.gift_cards.paid_back.cash': '退现金',
   'sales.gift_cards.paid_back.bank': '退到银行卡或转账',
   'sales.gift_cards.sheet.cancelled': '卡已取消',
   'sales.gift_cards.sheet.cancel_failed': '卡未取消',

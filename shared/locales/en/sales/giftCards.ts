@@ -78,7 +78,7 @@ export const salesGiftCards = {
     'The {amount} left on it can no longer be spent. This cannot be undone.',
   'sales.gift_cards.sheet.money_back': 'Money back',
   'sales.gift_cards.paid_back.not': 'Nothing is paid back',
-  'sales.gift_cards.paid_back.cash': 'In cash, from the drawer that took it',
+  'sales.gift_cards.paid_back.cash': 'In cash',
   'sales.gift_cards.paid_back.bank': 'By card or transfer',
   'sales.gift_cards.sheet.cancelled': 'Card cancelled',
   'sales.gift_cards.sheet.cancel_failed': 'The card was not cancelled',
