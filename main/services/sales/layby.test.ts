@@ -214,7 +214,10 @@ describe('a lay-by', () => {
     await shop.call('customerGroups.save', { name: 'Trade' });
     const group_id = till.value('SELECT id FROM customer_groups');
     const groupPays = (price: number) =>
-      shop.call('customerGroups.setPrices', { product_id: lines[0]!.product_id, prices: [{ group_id, price }] });
+      shop.call('customerGroups.setPrices', {
+        product_id: lines[0]!.product_id,
+        prices: [{ group_id, price }],
+      });
     await groupPays(900);
     shop.db.prepare('UPDATE customers SET customer_group_id = ? WHERE id = ?').run(group_id, customer_id);
     const cheaper = [{ ...lines[0]!, unit_price: 900 }];

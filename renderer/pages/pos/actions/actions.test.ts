@@ -620,7 +620,7 @@ test.each([
 test.each([
   [50, 500],
   [0, 700],
-])('another size of goods laid by in a sale of 30 per cent costs, in one of %i by now, %i', async (now, total) => {
+])('another size of goods laid by at 30 off costs, at %i off by now, %i', async (now, total) => {
   const shirt = await desk.product({ name: 'Shirt', opening_stock: 0 });
   await desk.variant(shirt, 'S', { barcode: 'SHIRT-S' });
   await desk.variant(shirt, 'M');
