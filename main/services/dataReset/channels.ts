@@ -1,6 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { rowUuid } from '../../db/time.ts';
 import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import { handle } from '../../ipc/registry.ts';
@@ -9,12 +8,14 @@ import { longRead } from '../../platform/longReads/longRead.ts';
 import { platform } from '../../platform/platform.ts';
 import type { ApiClient } from '../cloud/apiClient.ts';
 import { ApiError } from '../cloud/apiError.ts';
+import { isUnknown } from '../sync/newKinds.ts';
 import { backUpBeforeReset } from './backup.ts';
 import { remainingRows } from './engine.ts';
 import { RESET_GROUPS } from './groups.ts';
 import { lastReset } from './history.ts';
 import type { CloudResetStatus, DataResetAnswers, ResetOverview, ResetPlan } from './records.ts';
 import { confirmationPhrase, confirmReset, performReset, requireOwner } from './reset.ts';
+import { newResetId } from './resetTime.ts';
 
 const manage = { permission: 'settings.manage' } as const;
 
@@ -54,10 +55,8 @@ async function resetEverywhere(
     throw new AppError('backup_failed', msg('errors.data_reset.backup_failed'), { reason: textOf(error) });
   });
   app.copyBackupOnline(backup);
-  // Other computers read from it when that was: one may join the business months later.
-  const reset_id = rowUuid();
-
   const client = sharingClient(app);
+  const reset_id = newResetId(app.sync.status().clock_ahead_ms);
   const recorded = client && (await recordInCloud(ctx, client, { ...plan, reset_id }, backup));
   const result = performReset(ctx, plan.groups, {
     reset_id,
@@ -87,7 +86,8 @@ async function recordInCloud(
     return await client.createDataReset({
       reset_id,
       groups,
-      entities,
+      // It has none of the others, and would refuse the reset for them.
+      entities: entities.filter(({ entity }) => !isUnknown(ctx.db, entity)),
       user_name: ctx.user?.username ?? null,
       user_uuid: null,
       device_name: platform().deviceName(),
