@@ -36,6 +36,8 @@ describe('amounts as text', () => {
   it.each([
     [{ symbol: '$' }, '$-1,234.50'],
     [{ symbol: '₦', currency: 'NGN' }, '₦-1,234.50'],
+    [{ symbol: 'د.إ' }, 'د.إ\u00a0-1,234.50'],
+    [{ symbol: '﷼' }, '﷼\u00a0-1,234.50'],
     [{ currency: 'USD' }, '-$1,234.50'],
     [{ currency: 'not a code' }, 'not a code-1,234.50'],
     [{ decimals: 0 }, '-123,450'],

@@ -55,7 +55,7 @@ export type MoneyFormat = {
   decimals?: number;
   /** A three-letter currency code. */
   currency?: string | null;
-  /** Written directly before the figure, in place of the currency style. */
+  /** Written before the figure, in place of the currency style. */
   symbol?: string | null;
   locale?: string;
 };
@@ -66,7 +66,12 @@ export function formatMoney(amount: number | null | undefined, options: MoneyFor
   const styled = currency && !symbol ? figureFormat(locale, decimals, currency) : null;
   if (styled) return styled.format(figure);
   const plain = figureFormat(locale, decimals);
-  return `${symbol || currency || ''}${plain ? plain.format(figure) : figure}`;
+  return `${beforeFigure(symbol || currency || '')}${plain ? plain.format(figure) : figure}`;
+}
+
+/** Arabic letters need a blank after them: the last one of "د.إ" looks like a 1, and 10.50 read as 10.501. */
+export function beforeFigure(symbol: string): string {
+  return /\p{Script=Arabic}$/u.test(symbol) ? `${symbol}\u00a0` : symbol;
 }
 
 const formats = new Map<string, Intl.NumberFormat | null>();

@@ -39,6 +39,8 @@ export type CartLine = PricedLine &
     /** What the price list asked for work when it was written up, and who took less; only its bill sets them. */
     list_price?: number | null;
     approved_by?: number | null;
+    /** The customer's group paid this price when the lay-by began; only that sets it. */
+    is_group_price?: boolean;
     /** The label of a table's line that was split between bills; only the bill itself sets it. */
     share?: string | null;
     /** The promotions that ran when a table ordered this; only the bill itself sets them. */

@@ -97,6 +97,18 @@ it.each([
   expect(asked).toEqual(['2.1.0', '2.1.0']);
 });
 
+it('reads a long answer to its end over a slow line', async () => {
+  cloud.on('GET /api/notices', async ({ response }) => {
+    response.writeHead(200);
+    for (const part of ['{"notices":', '["é"', ']', '}']) {
+      response.write(part);
+      await setTimeout(250);
+    }
+    response.end();
+  });
+  expect(await client({ timeoutMs: 800 }).notices()).toEqual({ notices: ['é'] });
+});
+
 it('tells a server that stalls from one that is not there', async () => {
   cloud.on('GET /api/notices', ({ response }) => response.writeHead(200).write('{'));
   await expect(client({ timeoutMs: 50 }).notices()).rejects.toMatchObject({ status: 0, code: 'timeout' });

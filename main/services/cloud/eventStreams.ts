@@ -1,4 +1,4 @@
-/** Readers for the two server-sent event streams of the cloud service. */
+/** Readers for what the cloud service sends bit by bit, such as its two streams of server-sent events. */
 
 import { parseJson } from '../../json.ts';
 
@@ -11,7 +11,10 @@ const BLANK_LINE = /\r?\n\r?\n/;
 const LINE_END = /\r?\n/;
 
 /** Leaving the loop early, also by an error, cancels the stream. */
-async function* textChunks(body: Body, activity: () => void): AsyncGenerator<string> {
+export async function* textChunks(
+  body: AsyncIterable<Uint8Array> | readonly Uint8Array[],
+  activity: () => void,
+): AsyncGenerator<string> {
   const decoder = new TextDecoder();
   for await (const chunk of body) {
     activity();

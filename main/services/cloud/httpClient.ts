@@ -4,7 +4,7 @@ import { isLoopbackHost } from '../../../shared/cloud/serviceUrl.ts';
 import type { ClientInfo } from '../../host/heartbeat.ts';
 import { parseJson } from '../../json.ts';
 import { ApiError, hasStatus, noReply, refusal } from './apiError.ts';
-import { readAiEvents, readSyncEvents, type SyncEventHandlers } from './eventStreams.ts';
+import { readAiEvents, readSyncEvents, type SyncEventHandlers, textChunks } from './eventStreams.ts';
 import type { AiTurnRequest } from './wire.ts';
 
 const DEFAULT_TIMEOUT_MS = 15_000;
@@ -74,10 +74,13 @@ export class HttpClient {
     path: string,
     { body, json = JSON.stringify(body), ...call }: CallOptions & { body?: unknown; json?: string } = {},
   ): Promise<Reply> {
-    return withTimeout(this.#options.timeoutMs ?? DEFAULT_TIMEOUT_MS, async (signal) => {
+    return withTimeout(this.#options.timeoutMs ?? DEFAULT_TIMEOUT_MS, async (signal, restart) => {
       const init = { ...call, body: json, contentType: JSON_TYPE };
       const response = await this.#send(path, JSON_TYPE, init, signal);
-      const value = JSON.parse((await response.text()) || '{}');
+      let text = '';
+      // Cut short, a page of changes that is long for a slow line would never be read, nor any after it.
+      for await (const chunk of textChunks(response.body ?? [], restart)) text += chunk;
+      const value = JSON.parse(text || '{}');
       if (!response.ok) throw refusal(response.status, value);
       return value;
     });
@@ -199,10 +202,13 @@ async function throwIfRefused(response: Response): Promise<void> {
   if (!response.ok) throw refusal(response.status, parseJson(await response.text()));
 }
 
-async function withTimeout<T>(ms: number, call: (signal: AbortSignal) => Promise<T>): Promise<T> {
+async function withTimeout<T>(
+  ms: number,
+  call: (signal: AbortSignal, restart: () => void) => Promise<T>,
+): Promise<T> {
   const timer = startTimer(ms);
   try {
-    return await call(timer.signal);
+    return await call(timer.signal, timer.restart);
   } catch (error) {
     throw error instanceof ApiError ? error : noReply(timer.signal.aborted);
   } finally {

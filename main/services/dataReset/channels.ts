@@ -9,6 +9,7 @@ import { longRead } from '../../platform/longReads/longRead.ts';
 import { platform } from '../../platform/platform.ts';
 import type { ApiClient } from '../cloud/apiClient.ts';
 import { ApiError } from '../cloud/apiError.ts';
+import { isUnknown } from '../sync/newKinds.ts';
 import { backUpBeforeReset } from './backup.ts';
 import { remainingRows } from './engine.ts';
 import { RESET_GROUPS } from './groups.ts';
@@ -87,7 +88,8 @@ async function recordInCloud(
     return await client.createDataReset({
       reset_id,
       groups,
-      entities,
+      // It has none of the others, and would refuse the reset for them.
+      entities: entities.filter(({ entity }) => !isUnknown(ctx.db, entity)),
       user_name: ctx.user?.username ?? null,
       user_uuid: null,
       device_name: platform().deviceName(),

@@ -7,6 +7,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { tillOf } from '../../testing/till.ts';
+import type { DataResetRequest } from '../cloud/wire.ts';
 import { RESET_GROUPS } from './groups.ts';
 
 let business: SyncedShops;
@@ -95,6 +96,30 @@ describe('a reset in a business that syncs', () => {
       expect(0 - ledger()['2000']!).toBe(value('SELECT TOTAL(balance) FROM suppliers'));
       assertConsistent(shop.db);
     }
+  });
+
+  it('leaves out a kind of record that the server does not know', async () => {
+    const { cloud } = business;
+    const accept = (kinds: string[]) => {
+      if (kinds.includes('loyalty_transactions')) throw new Refusal(422, 'unknown_kind');
+    };
+    const { network } = cloud.sync.options;
+    cloud.sync.options.network = (request, handle) => {
+      accept(request.json<{ entities?: string[] }>().entities ?? []);
+      return network(request, handle);
+    };
+    const asked: string[] = [];
+    cloud.on('POST /api/sync/resets', ({ json }) => {
+      asked.push(...json<DataResetRequest>().entities.map(({ entity }) => entity));
+      accept(asked);
+      return {};
+    });
+    const customer_id = await tillOf(office).customer();
+    await office.call('customers.adjustPoints', { customer_id, points: 10 });
+    await office.call('sync.runNow');
+    await reset(['sales']);
+    expect(asked).toContain('sales');
+    expect(tillOf(office).value('SELECT COUNT(*) FROM sales')).toBe(0);
   });
 
   it('deletes nothing while the cloud service cannot be told, and keeps its backup', async () => {

@@ -1,6 +1,7 @@
 import type { MessageDescriptor } from '../../../shared/i18n/descriptor.ts';
 import { englishOf } from '../../../shared/i18n/english.ts';
 import { usableLocale } from '../../../shared/i18n/usableLocale.ts';
+import { beforeFigure } from '../../../shared/money.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -38,7 +39,8 @@ export function labelOr(
 
 /** A compact amount for a sentence: $1.2m, $46k, $9,870. */
 export function money({ db }: ServiceContext, minor: number): string {
-  const { currency_symbol: symbol, decimal_places: decimals, locale } = getSettings(db);
+  const { currency_symbol, decimal_places: decimals, locale } = getSettings(db);
+  const symbol = beforeFigure(currency_symbol);
   const major = minor / 10 ** decimals;
   const size = Math.abs(major);
   const sign = roundHalfUp(size) > 0 && major < 0 ? '-' : '';

@@ -210,6 +210,24 @@ describe('a lay-by', () => {
     expect(report!.belowShelf).toMatchObject([{ unit_price: 900, shelf_price: 1000, amount: 100 }]);
   });
 
+  test('at the price of a group is nobody’s gift, also once the group pays another', async () => {
+    await shop.call('customerGroups.save', { name: 'Trade' });
+    const group_id = till.value('SELECT id FROM customer_groups');
+    const groupPays = (price: number) =>
+      shop.call('customerGroups.setPrices', {
+        product_id: lines[0]!.product_id,
+        prices: [{ group_id, price }],
+      });
+    await groupPays(900);
+    shop.db.prepare('UPDATE customers SET customer_group_id = ? WHERE id = ?').run(group_id, customer_id);
+    const cheaper = [{ ...lines[0]!, unit_price: 900 }];
+    const { id } = await start({ lines: cheaper, total: 900 });
+    await groupPays(950);
+    await till.sell(cheaper, [till.pay('cash', 600)], { held_sale_id: id });
+    const { report } = await shop.call('cash.currentShift');
+    expect(report!.belowShelf).toMatchObject([{ group_name: 'Trade', given_by: null, amount: 100 }]);
+  });
+
   test('that is called off gives all its money back the way it came, whatever the mapping says by now', async () => {
     const { id } = await start();
     await pay(id, 200);

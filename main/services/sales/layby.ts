@@ -93,6 +93,7 @@ function testedLines(
     'discount_percent',
     'discount_reason',
     'promotion_id',
+    'is_group_price',
   ] as const;
   // Whoever collects it gives nothing away.
   return cart.lines.map((line, i) => ({

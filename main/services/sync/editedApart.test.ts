@@ -274,7 +274,7 @@ const EDITS: Edits[] = [
   },
   {
     what: 'a right that a role lost and its description',
-    create: (shop) => shop.call('roles.save', { name: 'Helper', permissions: ['sale.print', 'sale.void'] }),
+    create: (shop) => shop.call('roles.save', { name: 'Helper', permissions: ['sale.void', 'sale.print'] }),
     office: (shop, till) =>
       shop.call('roles.save', { id: idIn(till, 'roles'), name: 'Helper', permissions: ['sale.print'] }),
     till: (shop, till) =>

@@ -9,7 +9,7 @@ import { CATCHUP_ENTITIES, readState, writeState } from './state.ts';
 
 /**
  * The sync server is another party's program, and may not know the newest kinds of record. What it refuses of them
- * waits for a day, and holds up nothing else.
+ * waits for a day, and holds up nothing else. It may also fail with them.
  */
 
 const NEW_KINDS: ReadonlySet<string> = new Set(
@@ -23,11 +23,14 @@ export const isNewKind = (entity: string) => NEW_KINDS.has(entity);
 /** When to offer the server again what it refused. */
 export const tomorrow = () => new Date(Date.now() + DAY).toISOString();
 
+/** When to offer it what it has failed with, perhaps for another reason. */
+export const soon = () => new Date(Date.now() + DAY / 144).toISOString();
+
 export function isUnknown(db: NodeSqliteDriver, entity: string): boolean {
   return isNewKind(entity) && (readState(db, UNKNOWN_UNTIL + entity) ?? '') > now();
 }
 
-const isRefusal = (error: unknown) => hasStatus(error, 400, 404, 422);
+const mayBeUnknown = (error: unknown) => hasStatus(error, 400, 404, 422, 500);
 
 /** Asks for a page without the kinds that the server doesn't know. They are read from the beginning once it does. */
 export async function pullKnownKinds(
@@ -39,11 +42,11 @@ export async function pullKnownKinds(
   try {
     return await client.pullChanges(cursor, wanted);
   } catch (error) {
-    if (!isRefusal(error)) throw error;
+    if (!mayBeUnknown(error)) throw error;
     const unknown: string[] = [];
     for (const entity of wanted.filter(isNewKind))
       await client.pullChanges(cursor, [entity]).catch((refusal) => {
-        if (!isRefusal(refusal)) throw refusal;
+        if (!mayBeUnknown(refusal)) throw refusal;
         unknown.push(entity);
       });
     if (unknown.length === 0) throw error;

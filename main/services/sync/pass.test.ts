@@ -392,13 +392,13 @@ test('what arrived is settled too when its sender had more to send and never com
 });
 
 /** Returns what makes the server know the kind. */
-function refuseKind(unknown: string): () => void {
+function refuseKind(unknown: string, status = 422): () => void {
   const { network } = cloud.sync.options;
   cloud.sync.options.network = (request, handle) => {
     const { items, entities } = request.json<{ items?: UploadedChange[]; entities?: string[] }>();
     const kinds = entities ?? items!.map(({ entity }) => entity);
     return kinds.includes(unknown)
-      ? Promise.reject(new Refusal(422, 'unknown_kind'))
+      ? Promise.reject(new Refusal(status, 'unknown_kind'))
       : network(request, handle);
   };
   return () => {
@@ -450,13 +450,26 @@ test('a list of products that is too long for a slow line holds up nothing else'
   ]);
 });
 
-test('a new kind that the server knows does not wait for another one', async () => {
+test.each([422, 500])(
+  'a new kind that the server knows does not wait for another one (%i)',
+  async (status) => {
+    refuseKind('product_files', status);
+    const customer_id = await tillOf(shop).customer();
+    await shop.call('products.importBulk', { rows: [{ name: 'Tea' }] });
+    await shop.call('customers.adjustPoints', { customer_id, points: 10 });
+    addBrand();
+    sendFromElsewhere('loyalty_transactions', { customer_id, points: 5, kind: 'adjust' });
+    expect(await pass()).toMatchObject({ last_error: null, failed: 0, blocked: null, pending: 1 });
+    expect(outbox().filter(({ status }) => status !== 'synced')).toMatchObject([{ entity: 'product_files' }]);
+    expect(tillOf(shop).value('SELECT COUNT(*) FROM loyalty_transactions')).toBe(2);
+  },
+);
+
+test('what a server does not know yet is no change that waits for a lost connection', async () => {
   refuseKind('product_files');
-  const customer_id = await tillOf(shop).customer();
   await shop.call('products.importBulk', { rows: [{ name: 'Tea' }] });
-  await shop.call('customers.adjustPoints', { customer_id, points: 10 });
-  sendFromElsewhere('loyalty_transactions', { customer_id, points: 5, kind: 'adjust' });
-  expect(await pass()).toMatchObject({ last_error: null, failed: 0, blocked: null, pending: 1 });
-  expect(outbox().filter(({ status }) => status !== 'synced')).toMatchObject([{ entity: 'product_files' }]);
-  expect(tillOf(shop).value('SELECT COUNT(*) FROM loyalty_transactions')).toBe(2);
+  expect(await pass()).toMatchObject({ blocked: null, pending: 1 });
+  shop.db.exec(`UPDATE sync_queue SET created_at = '2020-01-01'`);
+  cloud.on(PULL, refuse(500));
+  expect(await pass()).toMatchObject({ last_error: 'Refused with 500', blocked: null });
 });

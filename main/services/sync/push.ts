@@ -11,7 +11,7 @@ import { ApiError, hasStatus } from '../cloud/apiError.ts';
 import type { UploadResult } from '../cloud/wire.ts';
 import { applyChange } from './arrival/applyChange.ts';
 import { keepOpenLinks } from './arrival/openLinks.ts';
-import { isNewKind, tomorrow } from './newKinds.ts';
+import { isNewKind, soon, tomorrow } from './newKinds.ts';
 import {
   isChange,
   isConnectionFailure,
@@ -89,7 +89,8 @@ export async function push(pass: Pass): Promise<void> {
     if (!isLast) writeState(pass.ctx.db, PART_SENT_AT, now());
     const mark = partMark(pass.ctx, isLast);
     let unanswered = 0;
-    for (const part of Map.groupBy(batch, travelsWith).values()) {
+    const newKindsLast = batch.toSorted((a, b) => Number(isNewKind(a.entity)) - Number(isNewKind(b.entity)));
+    for (const part of Map.groupBy(newKindsLast, travelsWith).values()) {
       const results = await send(pass, part, mark);
       pass.write((changed) => {
         for (const entry of part) recordResult(pass.ctx.db, entry, results.get(entry.idempotency_key));
@@ -165,11 +166,13 @@ async function send(
     return new Map(Array.isArray(results) ? results.map((result) => [result?.idempotency_key, result]) : []);
   } catch (error) {
     // A lost connection or a rejected token says nothing about the entries, and must not use up their attempts.
-    const blameless = (isConnectionFailure(error) || hasStatus(error, 401, 403)) && !isTooLong(batch, error);
+    const blameless =
+      (isConnectionFailure(error) || hasStatus(error, 401, 403)) && !failsWithKind(batch, error);
+    const nextOffer = hasStatus(error, 500) && !isLong(batch) ? soon() : tomorrow();
     write(() => {
       for (const entry of batch) {
         if (blameless) putBack(ctx.db, entry);
-        else countRefusal(ctx.db, entry, errorText(error));
+        else countRefusal(ctx.db, entry, errorText(error), nextOffer);
       }
     });
     // What may be refused for itself alone holds up nothing else.
@@ -178,11 +181,15 @@ async function send(
   }
 }
 
-/** Whether a slow line may never take this in time. Kept lists of products are long, and sales must not wait for them. */
-const isTooLong = (batch: readonly Entry[], error: unknown) =>
-  error instanceof ApiError &&
-  error.code === 'timeout' &&
+/**
+ * Whether sales must not wait for these: a server may fail with a kind that it doesn't know, and a slow line may never take
+ * a long list of products in time.
+ */
+const failsWithKind = (batch: readonly Entry[], error: unknown) =>
   batch.every(({ entity }) => isNewKind(entity)) &&
+  (hasStatus(error, 500) || (isLong(batch) && error instanceof ApiError && error.code === 'timeout'));
+
+const isLong = (batch: readonly Entry[]) =>
   batch.reduce((length, { payload_json }) => length + payload_json.length, 0) > LONG;
 
 /** As JSON, because parsing a large payload only to write it again would hold up the till. */
@@ -237,11 +244,16 @@ function closeEntry(
   );
 }
 
-function countRefusal(db: NodeSqliteDriver, entry: Entry, message: string): void {
+function countRefusal(
+  db: NodeSqliteDriver,
+  entry: Entry,
+  message: string,
+  nextOffer: string = tomorrow(),
+): void {
   if (isNewKind(entry.entity)) {
     db.prepare(
       `UPDATE sync_queue SET status = 'pending', next_attempt_at = ?, updated_at = ? WHERE id = ?`,
-    ).run(tomorrow(), now(), entry.id);
+    ).run(nextOffer, now(), entry.id);
     return;
   }
   const attempts = entry.attempts + 1;

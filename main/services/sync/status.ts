@@ -83,11 +83,13 @@ function deferredArrival(db: NodeSqliteDriver): SyncBlock | undefined {
 
 /**
  * A change that has waited for a day when a pass fails. Such a failure hardly ends by itself, and meanwhile the other
- * computers lack what was sold here.
+ * computers lack what was sold here. What the server doesn't know yet has a time for its next attempt.
  */
 export function overdueEntry(db: NodeSqliteDriver, error: string): SyncBlock | null {
   const entry = db
-    .prepare<Tables['sync_queue']>(`SELECT * FROM sync_queue WHERE status = 'pending' ORDER BY id LIMIT 1`)
+    .prepare<Tables['sync_queue']>(
+      `SELECT * FROM sync_queue WHERE status = 'pending' AND next_attempt_at IS NULL ORDER BY id LIMIT 1`,
+    )
     .get();
   return entry && Date.now() - Date.parse(entry.created_at) > DAY_MS ? blockOf(entry, error) : null;
 }

@@ -35,10 +35,12 @@ export function saveRole(ctx: ServiceContext, input: ChannelData<'roles.save'>):
     const before = grantsOf(ctx.db, id);
     const sent = [...new Set(input.permissions)];
     const grants = checkedGrants(actor, sent, before);
+    const take = ctx.db.prepare('DELETE FROM role_permissions WHERE role_id = ? AND permission_code = ?');
     const give = ctx.db.prepare('INSERT INTO role_permissions (role_id, permission_code) VALUES (?, ?)');
+    // Grants in another order would count as changed, and bring back a right that another computer has taken away.
     replaceLines(ctx, 'role_permissions', id, () => {
-      ctx.db.prepare('DELETE FROM role_permissions WHERE role_id = ?').run(id);
-      for (const grant of grants) give.run(id, grant);
+      for (const grant of before) if (!grants.includes(grant)) take.run(id, grant);
+      for (const grant of grants) if (!before.includes(grant)) give.run(id, grant);
     });
     audit(ctx, 'role.permissions_changed', 'role', id, before, grants);
     return id;

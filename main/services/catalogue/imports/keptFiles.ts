@@ -45,7 +45,7 @@ const MOST_KEPT = 20;
 const MOST_IN_ALL = 100;
 /** All of them together. A list of 20,000 products takes 1.5 MB. */
 const MOST_BYTES = 25_000_000;
-/** A larger one stays on its computer: over a slow line, another one could never read on past it. */
+/** A larger one stays on its computer: over a slow line, all later changes would wait for it. */
 const MOST_SENT = 2_000_000;
 const FAST = { level: constants.Z_BEST_SPEED };
 

@@ -163,7 +163,8 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     price_agreed: promise !== null && promise.terms !== 'goods',
     shelf_price: null,
     is_group_price:
-      !sent.source && sent.unit_price === prices.base && prices.base !== (prices.batch ?? prices.shelf),
+      promise?.given?.is_group_price ??
+      (!sent.source && sent.unit_price === prices.base && prices.base !== (prices.batch ?? prices.shelf)),
   };
 
   // Before any right counts: nobody has chosen this price, it only was that of the shelf a moment ago.

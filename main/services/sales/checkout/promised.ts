@@ -22,6 +22,8 @@ export type GivenEarlier = {
   list_price: number | null;
   /** Whether the agreed price has its tax in it. */
   tax_inclusive: boolean | null;
+  /** Then it was the shop's price, and nobody's gift. */
+  is_group_price?: boolean;
 };
 
 export type Promised = {

@@ -617,6 +617,29 @@ test.each([
   expect(screen.done()?.result).toMatchObject({ sale: { total } });
 });
 
+test.each([
+  [50, 500],
+  [0, 700],
+])('another size of goods laid by at 30 off costs, at %i off by now, %i', async (now, total) => {
+  const shirt = await desk.product({ name: 'Shirt', opening_stock: 0 });
+  await desk.variant(shirt, 'S', { barcode: 'SHIRT-S' });
+  await desk.variant(shirt, 'M');
+  await shop.call('promotions.save', { name: 'Sale', kind: 'percentage', value: 30 });
+  await loadPrices(till);
+  await scan(till, 'SHIRT-S');
+  await choose(await desk.customer());
+  await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+  await shop.call('promotions.delete', { id: desk.value<number>('SELECT id FROM promotions') });
+  if (now) await shop.call('promotions.save', { name: 'Last days', kind: 'percentage', value: now });
+  await resumeHeld(till, (await heldList())[0]!);
+  const { variants } = await shop.call('products.options', { product_id: shirt.id });
+  setLineVariant(till, till.getState().sale.lines[0]!.key, variants.find(({ name }) => name === 'M')!);
+  expect([screen.cart(), screen.total()]).toEqual([['1 × Shirt · M'], total]);
+  await openPay(till);
+  await complete(till, [{ method: till.host.app().payment_methods![0]!, amount: total - 300 }]);
+  expect(screen.done()?.result).toMatchObject({ sale: { total } });
+});
+
 test('a discount that takes a line below its minimum price is refused when it is given', async () => {
   await desk.product({ ...TEA, id: tea.id, minimum_price: 900 });
   await scan(till, 'TEA-1');

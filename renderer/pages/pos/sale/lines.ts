@@ -117,12 +117,16 @@ export function newLine(key: string, item: Item, quantity: number): SaleLine {
   };
 }
 
-/** A quote that named no variant promised its price for any of them. */
+/**
+ * A quote that named no variant promised its price for any of them. Of a lay-by only an agreed discount goes on, unless
+ * today's offers take off more.
+ */
 export function withVariant(line: SaleLine, variant: SoldVariant): SaleLine {
   const { name, unit_price } = line;
   const quoted = line.base_price == null && !line.variant_id && !line.today;
+  const [begun] = applyOffers([line]);
   return {
-    ...applyOffers([line])[0]!,
+    ...begun!,
     ...nameAndPrice(line.product ?? { name, selling_price: unit_price }, variant),
     ...(quoted && { unit_price, base_price: null }),
     variant_id: variant.id,
@@ -130,7 +134,7 @@ export function withVariant(line: SaleLine, variant: SoldVariant): SaleLine {
     scanned_code: null,
     price_agreed: quoted && line.price_agreed,
     own_price: quoted && line.own_price,
-    today: undefined,
+    today: begun!.today && {},
     serials: undefined,
   };
 }

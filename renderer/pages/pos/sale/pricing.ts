@@ -130,11 +130,14 @@ export const earlierOffers = ({ work }: Sale) => work.flatMap(({ bill }) => bill
 function withOffers(sale: Sale, rules: PriceRules): SaleLine[] {
   const { lines, customer, couponCode } = sale;
   const prices = rules.group?.id === customer?.customer_group_id ? rules.group?.prices : undefined;
+  const atGroupPrice = (line: SaleLine) => {
+    const price = atShelfPrice(line) && prices?.get(line.product_id);
+    return price ? { ...line, unit_price: price } : line;
+  };
   const forCustomer = lines.map((line) => {
-    const price = atShelfPrice(atTodaysPrice(line)) && prices?.get(line.product_id);
-    if (!price) return line;
     const { today } = line;
-    return today ? { ...line, today: { ...today, unit_price: price } } : { ...line, unit_price: price };
+    const { unit_price } = atGroupPrice(atTodaysPrice(line));
+    return { ...atGroupPrice(line), ...(today && { today: { ...today, unit_price } }) };
   });
   return applyOffers(forCustomer, rules.promotions, {
     exhausted: rules.exhausted,
