@@ -1,6 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { rowUuid } from '../../db/time.ts';
 import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import { handle } from '../../ipc/registry.ts';
@@ -16,6 +15,7 @@ import { RESET_GROUPS } from './groups.ts';
 import { lastReset } from './history.ts';
 import type { CloudResetStatus, DataResetAnswers, ResetOverview, ResetPlan } from './records.ts';
 import { confirmationPhrase, confirmReset, performReset, requireOwner } from './reset.ts';
+import { newResetId } from './resetTime.ts';
 
 const manage = { permission: 'settings.manage' } as const;
 
@@ -55,10 +55,8 @@ async function resetEverywhere(
     throw new AppError('backup_failed', msg('errors.data_reset.backup_failed'), { reason: textOf(error) });
   });
   app.copyBackupOnline(backup);
-  // Other computers read from it when that was: one may join the business months later.
-  const reset_id = rowUuid();
-
   const client = sharingClient(app);
+  const reset_id = newResetId(app.sync.status().clock_ahead_ms);
   const recorded = client && (await recordInCloud(ctx, client, { ...plan, reset_id }, backup));
   const result = performReset(ctx, plan.groups, {
     reset_id,

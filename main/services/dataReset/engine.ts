@@ -3,12 +3,11 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, NotPromise } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
 import { SYNC_TABLES, syncEntity } from '../../db/syncEntities.ts';
-import { SYNCED_COLUMNS } from '../../db/syncedColumns.ts';
-import type { TableName } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid } from '../../errors.ts';
 import { forgetUnposted } from '../inventory/valueApart.ts';
 import { NUMBERED } from '../settings/numbering.ts';
+import { clearAndGoOn, workOutSums } from './goOn.ts';
 import {
   clearableRows,
   countRows,
@@ -19,6 +18,7 @@ import {
   RESET_GROUPS,
   type ResetGroupKey,
 } from './groups.ts';
+import { isKept } from './madeSince.ts';
 import { Marks } from './marking.ts';
 import type { ResetPlan } from './records.ts';
 import { dropDeferredArrivals, dropTraces, markedEntities, noteForSync } from './syncTraces.ts';
@@ -53,13 +53,14 @@ const SEQUENCE_TABLES: readonly (readonly [series: string, table: string])[] = [
 /**
  * Clears the groups in one transaction. A dry run only finds the rows, which a read worker can do: deleting them takes
  * half a minute in a large shop, and no till could sell meanwhile.
- * No deletion is queued for sync: each device makes the same ones itself.
+ * No deletion is queued for sync: each device makes the same ones itself. What was made here after `since` stays.
  */
 export function run(
   ctx: ServiceContext,
   keys: readonly string[],
   dryRun: boolean,
   resetId: string,
+  since: string | null = null,
 ): ResetPlan {
   const { db } = ctx;
   const unknown = keys.find((key) => !isResetGroup(key));
@@ -67,7 +68,7 @@ export function run(
   if (keys.length === 0) throw invalid(msg('errors.data_reset.nothing_chosen'));
   const requested = keys.filter(isResetGroup);
   const work = () => {
-    const marks = new Marks(db, requested);
+    const marks = new Marks(db, requested, since);
     const plan = planOf(db, marks, requested, resetId);
     if (!dryRun) clearMarked(ctx, marks, plan);
     marks.discard();
@@ -142,11 +143,16 @@ function clearMarked(ctx: ServiceContext, marks: Marks, { tables, preserved }: R
   dropDeferredArrivals(db, chosen);
   forgetUnposted(db);
   for (const { table } of tables) dropTraces(db, marks, table);
-  for (const { table } of tables) db.prepare(`DELETE FROM ${marks.rows(table)}`).run();
-  resetDerivedValues(db, chosen);
+  const clear = () => {
+    for (const { table } of tables) db.prepare(`DELETE FROM ${marks.rows(table)}`).run();
+    assertCleared(db, marks, tables);
+    resetDerivedValues(db, chosen);
+  };
+  if (marks.since) clearAndGoOn(ctx, marks, clear);
+  else clear();
   restartEmptySequences(db);
   assertSystemDataKept(preserved, systemSnapshot(db));
-  assertCleared(db, marks, tables);
+  assertLinked(db, marks, tables);
 }
 
 /**
@@ -197,25 +203,23 @@ function resetDerivedValues(db: NodeSqliteDriver, chosen: ReadonlySet<ResetGroup
          loyalty_points = 0, lifetime_points = 0, tier = 'standard'`,
     );
     // What was handed over on account is no longer owed.
-    db.exec(`UPDATE atelier_orders SET balance_due = 0 WHERE status <> 'open'`);
+    db.exec(
+      `UPDATE atelier_orders SET balance_due = 0 WHERE status <> 'open' AND NOT ${isKept('atelier_orders')}`,
+    );
     for (const work of ['laundry_tickets', 'repair_jobs', 'atelier_orders'] as const) workOutSums(db, work);
   }
   // Equipment that was bought on account is still owed when only the purchasing goes.
   if (chosen.has('purchasing') || chosen.has('assets') || chosen.has('cheques')) workOutSums(db, 'suppliers');
   if (chosen.has('orders'))
-    db.exec(`UPDATE restaurant_tables SET current_order_id = NULL, status = 'available'`);
+    db.exec(
+      `UPDATE restaurant_tables SET current_order_id = NULL, status = 'available'
+       WHERE current_order_id IS NULL OR current_order_id NOT IN (SELECT id FROM restaurant_orders)`,
+    );
   if (chosen.has('products')) {
     db.exec(`DELETE FROM settings WHERE key = 'demo_seeded'`);
     // A printer that is limited to cleared categories would print nothing any more.
     db.exec('UPDATE printer_profiles SET category_ids = NULL, category_uuids = NULL');
   }
-}
-
-/** Works out anew what the records of a table hold of documents, as sync would at the next arrival. */
-function workOutSums(db: NodeSqliteDriver, table: TableName): void {
-  const { sums, totals } = SYNCED_COLUMNS[table]!;
-  const figures = Object.entries({ ...totals, ...sums }).map(([column, sql]) => `${column} = ${sql}`);
-  db.exec(`UPDATE ${table} AS own SET ${figures.join(', ')}`);
 }
 
 function restartEmptySequences(db: NodeSqliteDriver): void {
@@ -236,8 +240,11 @@ function assertSystemDataKept(before: Record<string, number>, after: Record<stri
 }
 
 function assertCleared(db: NodeSqliteDriver, marks: Marks, cleared: ResetPlan['tables']): void {
-  const left = remainingRows({ db }, [...marks.groups]);
+  const left = cleared.reduce((sum, { table }) => sum + countRows(db, marks.rows(table)), 0);
   if (left > 0) throw new AppError('reset_failed', msg('errors.data_reset.rows_remain', { count: left }));
+}
+
+function assertLinked(db: NodeSqliteDriver, marks: Marks, cleared: ResetPlan['tables']): void {
   // Links to other tables can't have broken, and checking them all takes as long as the deletions.
   const linked = marks.edges.filter(({ parent }) => cleared.some(({ table }) => table === parent));
   const broken = db.prepare('SELECT 1 FROM pragma_foreign_key_check(?)');

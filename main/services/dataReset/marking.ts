@@ -3,6 +3,7 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { JOURNAL_REFERENCES } from '../../db/references.ts';
 import { AppError } from '../../errors.ts';
 import { clearableRows, GROUP_BY_KEY, GROUP_OF_TABLE, KEEP_ROWS, type ResetGroupKey } from './groups.ts';
+import { IS_UNSENT, isKept, keepMadeSince } from './madeSince.ts';
 
 /** Table and column names here come from the schema and the list of groups, never from input. */
 
@@ -12,6 +13,7 @@ export type ResetEdge = { child: string; column: string; parent: string; to: str
 type JoiningGroup = { group: ResetGroupKey; because: string };
 
 const MAX_PASSES = 50;
+const LISTS = ['zvl_reset_marked', 'zvl_reset_kept'] as const;
 
 /** Synced tables declare no foreign key on a person, yet a staff profile means nothing without its user. */
 const UNDECLARED_EDGES: readonly ResetEdge[] = [
@@ -52,15 +54,20 @@ export class Marks {
   readonly groups: Set<ResetGroupKey> = new Set();
   /** The groups that had to join the requested ones, in the order in which they joined. */
   readonly added: JoiningGroup[] = [];
+  /** What was made here after this time stays, in whichever table. */
+  readonly since: string | null;
   #db: NodeSqliteDriver;
 
-  constructor(db: NodeSqliteDriver, requested: readonly ResetGroupKey[]) {
+  constructor(db: NodeSqliteDriver, requested: readonly ResetGroupKey[], since: string | null = null) {
     this.#db = db;
     this.edges = edgesOf(db);
-    db.exec(
-      `DROP TABLE IF EXISTS temp.zvl_reset_marked;
-       CREATE TEMP TABLE zvl_reset_marked (tbl TEXT NOT NULL, rid INTEGER NOT NULL, PRIMARY KEY (tbl, rid))`,
-    );
+    this.since = since;
+    for (const list of LISTS)
+      db.exec(
+        `DROP TABLE IF EXISTS temp.${list};
+         CREATE TEMP TABLE ${list} (tbl TEXT NOT NULL, rid INTEGER NOT NULL, PRIMARY KEY (tbl, rid))`,
+      );
+    if (since) keepMadeSince(db, this.edges, since);
     for (const group of requested) this.#markGroup(group);
     for (let joining = this.#markDependents(); joining; joining = this.#markDependents()) {
       this.added.push(joining);
@@ -69,9 +76,14 @@ export class Marks {
     if (this.groups.has('sales')) this.#markPaidWork();
     if (!this.groups.has('finance')) this.#markPostings();
     this.#markFittings();
+    if (this.since) this.#keepPostings();
   }
 
   isWhole(table: string): boolean {
+    return !this.since && this.#isCleared(table);
+  }
+
+  #isCleared(table: string): boolean {
     const group = GROUP_OF_TABLE.get(table);
     return group !== undefined && this.groups.has(group) && !KEEP_ROWS.has(table);
   }
@@ -95,7 +107,7 @@ export class Marks {
   }
 
   discard(): void {
-    this.#db.exec('DROP TABLE temp.zvl_reset_marked');
+    for (const list of LISTS) this.#db.exec(`DROP TABLE temp.${list}`);
   }
 
   #markGroup(group: ResetGroupKey): void {
@@ -115,7 +127,10 @@ export class Marks {
   #markPostings(): void {
     for (const [type, table] of POSTING_DOCUMENTS) {
       // A document that is gone already, like a lay-by that was collected, has left its entries.
-      const cleared = this.isWhole(table) ? 'TRUE' : `reference_id IN (SELECT id FROM ${this.rows(table)})`;
+      const isChosen = this.groups.has(GROUP_OF_TABLE.get(table)!);
+      const cleared = this.#isCleared(table)
+        ? 'TRUE'
+        : `reference_id IN (SELECT id FROM ${this.rows(table)} ${isChosen ? `UNION SELECT id FROM ${clearableRows(table)}` : ''})`;
       const condition = DEPOSIT_WORK.has(type)
         ? `iif(${ON_DEPOSITS}, ${this.groups.has('sales')}, ${cleared})`
         : cleared;
@@ -123,6 +138,26 @@ export class Marks {
     }
     const entries = `SELECT rid FROM temp.zvl_reset_marked WHERE tbl = 'journal_entries'`;
     this.#mark('journal_lines', `journal_lines WHERE entry_id IN (${entries})`);
+  }
+
+  /**
+   * What stays keeps what it has posted. The accounts begin anew with what isn't cleared, as far as that was known where the reset was
+   * made.
+   */
+  #keepPostings(): void {
+    const named = [...POSTING_DOCUMENTS].map(([type, table]) => {
+      const isOpened = this.groups.has('finance') && !this.groups.has(GROUP_OF_TABLE.get(table)!);
+      const stays = isOpened ? IS_UNSENT : `reference_id IN (SELECT id FROM ${table} WHERE ${isKept(table)})`;
+      return `(reference_type = '${type}' AND ${stays})`;
+    });
+    const kept = `INSERT OR IGNORE INTO temp.zvl_reset_kept SELECT tbl, rid FROM temp.zvl_reset_marked WHERE`;
+    this.#db.exec(
+      `${kept} tbl = 'journal_entries' AND rid IN (SELECT id FROM journal_entries WHERE ${named.join(' OR ')});
+       ${kept} tbl = 'journal_lines'
+         AND rid IN (SELECT id FROM journal_lines WHERE entry_id IN (SELECT id FROM journal_entries WHERE ${isKept('journal_entries')}));
+       DELETE FROM temp.zvl_reset_marked WHERE (tbl, rid) IN (SELECT tbl, rid FROM temp.zvl_reset_kept)
+         AND tbl IN ('journal_entries', 'journal_lines')`,
+    );
   }
 
   /** The appointment for a fitting means nothing without its order. */
@@ -134,7 +169,14 @@ export class Marks {
     );
   }
 
-  #mark(table: string, rows: string): number {
+  #mark(table: string, rows: string): void {
+    this.#db.exec(
+      `INSERT OR IGNORE INTO temp.zvl_reset_marked SELECT '${table}', rowid FROM ${rows}
+       EXCEPT SELECT tbl, rid FROM temp.zvl_reset_kept WHERE tbl = '${table}'`,
+    );
+  }
+
+  #markDependent(table: string, rows: string): number {
     return this.#db
       .prepare(`INSERT OR IGNORE INTO temp.zvl_reset_marked SELECT ?, rowid FROM ${rows}`)
       .run(table).changes;
@@ -149,7 +191,7 @@ export class Marks {
         if (!condition) continue;
         const pointing = `${edge.child} WHERE ${condition}`;
         const group = GROUP_OF_TABLE.get(edge.child);
-        if (!group || this.groups.has(group)) newlyMarked += this.#mark(edge.child, pointing);
+        if (!group || this.groups.has(group)) newlyMarked += this.#markDependent(edge.child, pointing);
         else if (this.#db.prepare(`SELECT 1 FROM ${pointing}`).get()) {
           return { group, because: GROUP_OF_TABLE.get(edge.parent) ?? edge.parent };
         }

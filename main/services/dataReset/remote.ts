@@ -1,5 +1,4 @@
 import type { ServiceContext } from '../../context.ts';
-import { timeOfUuid } from '../../db/time.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import type { PendingDataReset as RemoteReset } from '../cloud/wire.ts';
@@ -8,6 +7,7 @@ import { resetTransaction, run } from './engine.ts';
 import { isResetGroup } from './groups.ts';
 import { appliedResets, markApplied } from './history.ts';
 import type { ResetPlan } from './records.ts';
+import { madeAtHere } from './resetTime.ts';
 
 /** Resets that an owner confirmed on another device. The sync engine calls both functions, in this order. */
 
@@ -21,23 +21,28 @@ export async function backUpBeforeRemoteReset(ctx: ServiceContext, reset: Remote
   }
 }
 
-/** Applies a reset once. Returns null when it was applied before, or names no group that this version knows. */
+/**
+ * Applies a reset once, and keeps what was made here since. Returns null when it was applied before, or names no group that this
+ * version knows. This computer's clock is ahead of the server's by `clockAheadMs`.
+ */
 export function applyRemoteReset(
   ctx: ServiceContext,
   { reset_id, groups, by }: RemoteReset,
+  clockAheadMs: number | null = null,
 ): ResetPlan | null {
   return resetTransaction(ctx.db, () => {
     if (appliedResets(ctx).includes(reset_id)) return null;
     markApplied(ctx, reset_id);
     const known = groups.filter(isResetGroup);
     if (known.length === 0) return null;
-    const plan = run(ctx, known, false, reset_id);
+    const made_at = madeAtHere(reset_id, clockAheadMs);
+    const plan = run(ctx, known, false, reset_id, made_at);
     audit(ctx, 'data.reset_received', 'system', reset_id, null, {
       groups: plan.groups,
       rows: plan.total,
       tables: plan.tables,
       by: by ?? null,
-      made_at: timeOfUuid(reset_id),
+      made_at,
     });
     return plan;
   });

@@ -1,6 +1,5 @@
 import { hasStatus } from '../cloud/apiError.ts';
 import type { PendingDataReset } from '../cloud/wire.ts';
-import { remainingRows } from '../dataReset/engine.ts';
 import { applyRemoteReset, backUpBeforeRemoteReset } from '../dataReset/remote.ts';
 import { type Pass, unreadableReply } from './pass.ts';
 
@@ -13,14 +12,13 @@ export async function applyResets(pass: Pass, onApplied: (reset: AppliedReset) =
     const { reset_id, groups, by } = reset;
     await backUpBeforeRemoteReset(ctx, reset);
     // Not in `pass.write`: a reset queues nothing, and is only quick in a transaction of its own.
-    const plan = applyRemoteReset(ctx, reset);
+    const plan = applyRemoteReset(ctx, reset, client.clockAheadMs);
     // Before the acknowledgement, which may get lost: the windows must not go on showing what is gone.
     if (plan) onApplied({ reset_id, groups, by, rows: plan.total });
-    const remaining = remainingRows(ctx, groups);
     await client.acknowledgeDataReset(reset_id, {
       status: 'applied',
       rows_cleared: plan?.total ?? 0,
-      remaining,
+      remaining: plan?.remaining ?? 0,
     });
   }
 }

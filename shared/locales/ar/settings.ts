@@ -1082,7 +1082,7 @@ export const settings: Texts = {
   'settings.data_reset.device.failed': 'فشل',
   'settings.data_reset.device.waiting': 'بالانتظار',
   'settings.data_reset.waiting_hint':
-    'يحذف الجهاز المنتظر هذه السجلات عند مزامنته التالية، ومنها ما يُسجَّل عليه حتى ذلك الحين. شغّله وصِله بالإنترنت قبل البيع عليه.',
+    'يحذف الجهاز المنتظر هذه السجلات عند مزامنته التالية. وما يُسجَّل عليه من الآن فصاعدًا يبقى.',
   'settings.data_reset.status_unknown': 'حالة الأجهزة الأخرى غير معروفة بعد.',
   'settings.data_reset.local_done': 'تم المسح على هذا الجهاز فقط.',
   'settings.data_reset.start_fresh': 'البدء من جديد',

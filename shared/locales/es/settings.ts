@@ -1135,7 +1135,7 @@ export const settings: Texts = {
   'settings.data_reset.device.failed': 'Falló',
   'settings.data_reset.device.waiting': 'En espera',
   'settings.data_reset.waiting_hint':
-    'Un dispositivo en espera borra estos registros la próxima vez que se sincroniza, también los que se hagan en él hasta entonces. Enciéndalo y conéctelo antes de vender en él.',
+    'Un dispositivo en espera borra estos registros la próxima vez que se sincroniza. Lo que se registre en él a partir de ahora se conserva.',
   'settings.data_reset.status_unknown': 'Aún no se conoce el estado de los demás dispositivos.',
   'settings.data_reset.local_done': 'El borrado se hizo solo en este equipo.',
   'settings.data_reset.start_fresh': 'Empezar de cero',

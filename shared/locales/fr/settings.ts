@@ -1141,7 +1141,7 @@ export const settings: Texts = {
   'settings.data_reset.device.failed': 'Échec',
   'settings.data_reset.device.waiting': 'En attente',
   'settings.data_reset.waiting_hint':
-    'Un appareil en attente supprime ces données à sa prochaine synchronisation, y compris celles qui y sont saisies d’ici là. Allumez-le et connectez-le avant de vendre avec.',
+    'Un appareil en attente supprime ces données à sa prochaine synchronisation. Ce qui y est saisi à partir de maintenant est conservé.',
   'settings.data_reset.status_unknown': 'L’état des autres appareils n’est pas encore connu.',
   'settings.data_reset.local_done': 'La remise à zéro a été faite sur cet ordinateur seulement.',
   'settings.data_reset.start_fresh': 'Recommencer à neuf',

@@ -1115,7 +1115,7 @@ export const settings: Texts = {
   'settings.data_reset.device.failed': 'Ya kasa',
   'settings.data_reset.device.waiting': 'Tana jira',
   'settings.data_reset.waiting_hint':
-    'Na’urar da ke jira za ta share waɗannan bayanan idan ta sake daidaitawa, har da waɗanda aka shigar a cikinta kafin lokacin. Kunna ta ka haɗa ta kafin ka yi ciniki da ita.',
+    'Na’urar da ke jira za ta share waɗannan bayanan idan ta sake daidaitawa. Abin da aka shigar a cikinta daga yanzu zai kasance.',
   'settings.data_reset.status_unknown': 'Ba a san halin sauran na’urori ba tukuna.',
   'settings.data_reset.local_done': 'An yi sharewar a wannan kwamfuta kaɗai.',
   'settings.data_reset.start_fresh': 'Fara sabo',

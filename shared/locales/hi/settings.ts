@@ -1078,7 +1078,7 @@ export const settings: Texts = {
   'settings.data_reset.device.failed': 'नहीं हुआ',
   'settings.data_reset.device.waiting': 'इंतज़ार में',
   'settings.data_reset.waiting_hint':
-    'इंतज़ार वाला डिवाइस अगली बार सिंक होने पर ये रिकॉर्ड मिटा देगा, तब तक उस पर बने नए रिकॉर्ड भी। उस पर बेचने से पहले उसे चालू करके इंटरनेट से जोड़ें।',
+    'इंतज़ार वाला डिवाइस अगली बार सिंक होने पर ये रिकॉर्ड मिटा देगा। अब से उस पर जो दर्ज होगा, वह बना रहेगा।',
   'settings.data_reset.status_unknown': 'दूसरे डिवाइस की हालत अभी पता नहीं।',
   'settings.data_reset.local_done': 'रीसेट सिर्फ इस कंप्यूटर पर हुआ।',
   'settings.data_reset.start_fresh': 'नई शुरुआत करें',

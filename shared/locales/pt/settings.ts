@@ -1130,7 +1130,7 @@ export const settings: Texts = {
   'settings.data_reset.device.failed': 'Falhou',
   'settings.data_reset.device.waiting': 'À espera',
   'settings.data_reset.waiting_hint':
-    'Um dispositivo à espera apaga estes registos da próxima vez que sincronizar, também os que lá forem feitos até então. Ligue-o à corrente e à Internet antes de vender nele.',
+    'Um dispositivo à espera apaga estes registos da próxima vez que sincronizar. O que lá for registado a partir de agora mantém-se.',
   'settings.data_reset.status_unknown': 'Ainda não se sabe o estado dos outros dispositivos.',
   'settings.data_reset.local_done': 'A limpeza foi feita só neste computador.',
   'settings.data_reset.start_fresh': 'Começar de novo',

@@ -1115,7 +1115,7 @@ export const settings: Texts = {
   'settings.data_reset.device.failed': 'Kimeshindwa',
   'settings.data_reset.device.waiting': 'Kinasubiri',
   'settings.data_reset.waiting_hint':
-    'Kifaa kinachosubiri hufuta rekodi hizi kinaposawazisha tena, hata zile zitakazowekwa humo hadi wakati huo. Kiwashe na ukiunganishe kabla ya kuuzia.',
+    'Kifaa kinachosubiri hufuta rekodi hizi kinaposawazisha tena. Kitakachowekwa humo kuanzia sasa kitabaki.',
   'settings.data_reset.status_unknown': 'Hali ya vifaa vingine haijulikani bado.',
   'settings.data_reset.local_done': 'Ufutaji ulifanywa kwenye kompyuta hii tu.',
   'settings.data_reset.start_fresh': 'Anza upya',

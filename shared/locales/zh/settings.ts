@@ -1045,7 +1045,7 @@ export const settings: Texts = {
   'settings.data_reset.device.failed': '失败',
   'settings.data_reset.device.waiting': '等待中',
   'settings.data_reset.waiting_hint':
-    '等待中的设备会在下次同步时删除这些记录，包括在此之前新产生的记录。请先开机并联网，再用它收银。',
+    '等待中的设备会在下次同步时删除这些记录。从现在起在该设备上录入的内容会保留。',
   'settings.data_reset.status_unknown': '尚不清楚其他设备的状态。',
   'settings.data_reset.local_done': '仅在本机上进行了重置。',
   'settings.data_reset.start_fresh': '重新开始',

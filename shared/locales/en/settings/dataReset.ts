@@ -98,7 +98,7 @@ export const settingsDataReset = {
   'settings.data_reset.device.failed': 'Failed',
   'settings.data_reset.device.waiting': 'Waiting',
   'settings.data_reset.waiting_hint':
-    'A waiting device deletes these records the next time it syncs, also those made there until then. Switch it on and connect it before you sell on it.',
+    'A waiting device deletes these records the next time it syncs. What is entered there from now on stays.',
   'settings.data_reset.status_unknown': 'The state of the other devices is not known yet.',
   'settings.data_reset.local_done': 'The reset was made on this computer only.',
   'settings.data_reset.start_fresh': 'Start fresh',
