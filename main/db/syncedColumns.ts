@@ -350,7 +350,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   sales: {
     edited:
-      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id held_no idempotency_key sale_date discount_reason discount_approved_by points_earned points_redeemed points_discount settled_lines',
+      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id held_no idempotency_key sale_date discount_reason discount_approved_by points_earned points_redeemed points_discount settled_lines paid_on_delivery',
     details: 'due_date sent_at',
     state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
     sums: { status: SALE_STATUS, paid_total: SALE_PAID, balance_due: SALE_DUE },

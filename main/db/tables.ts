@@ -3528,6 +3528,7 @@ export type Tables = {
     settled_lines: string | null;
     details_at: string | null;
     sent_at: string | null;
+    paid_on_delivery: number | null;
   };
   schema_migrations: {
     id: number;

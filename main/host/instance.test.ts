@@ -26,8 +26,8 @@ test('a second start calls the first one forward, and the folder is free again o
 test('a start waits for a copy that is about to end, while that writes its last backup', async () => {
   const first = (await claimInstance(folder, () => expect.unreachable())) as Instance;
   first.beginEnd();
-  const claiming = claimInstance(folder, () => {}, 150);
-  setTimeout(first.release, 500);
+  const claiming = claimInstance(folder, () => {}, 700);
+  setTimeout(first.release, 1000);
   const next = (await claiming) as Instance;
   next.beginEnd();
   expect(await claimInstance(folder, () => {}, 20)).toBe('no answer');

@@ -67,10 +67,9 @@ export function drawerGivingBack(
   const neverHad = took?.status === 'closed' ? took : null;
   // A shortage may vanish with that, also where somebody voids it who sees no counts.
   if (neverHad) {
-    requireApprover(ctx, 'cash.override_difference', authorized_by, {
-      needed: msg('errors.cash.correction_needs_approval'),
-      notAllowed: msg('errors.sales.user_not_allowed_approve_action'),
-    });
+    const needed = msg('errors.cash.correction_needs_approval');
+    // Whoever may approve the void itself, such as a shift leader, may not correct counts for that.
+    requireApprover(ctx, 'cash.override_difference', authorized_by, { needed, notAllowed: needed });
   }
   const cash = { amount, since: created_at, branch_id: ctx.branchId };
   const before = neverHad ? null : cashMovedBefore(ctx, cash, said);

@@ -109,6 +109,14 @@ it('reads a long answer to its end over a slow line', async () => {
   expect(await client({ timeoutMs: 800 }).notices()).toEqual({ notices: ['é'] });
 });
 
+it('gives a long request the time that a slow line needs for it', async () => {
+  cloud.on('POST /x', () => setTimeout(400, {}));
+  const send = (length: number) =>
+    client({ timeoutMs: 50 }).request('/x', { method: 'POST', body: 'x'.repeat(length) });
+  await expect(send(10)).rejects.toMatchObject({ code: 'timeout' });
+  expect(await send(100_000)).toEqual({});
+});
+
 it('tells a server that stalls from one that is not there', async () => {
   cloud.on('GET /api/notices', ({ response }) => response.writeHead(200).write('{'));
   await expect(client({ timeoutMs: 50 }).notices()).rejects.toMatchObject({ status: 0, code: 'timeout' });

@@ -8,6 +8,8 @@ import { readAiEvents, readSyncEvents, type SyncEventHandlers, textChunks } from
 import type { AiTurnRequest } from './wire.ts';
 
 const DEFAULT_TIMEOUT_MS = 15_000;
+/** Bytes a millisecond. The count of a whole supermarket has two megabytes, and all later changes wait behind it. */
+const SLOWEST_UPLOAD = 10;
 const AI_IDLE_MS = 60_000;
 const LIVE_SYNC_IDLE_MS = 45_000;
 const JSON_TYPE = 'application/json';
@@ -74,7 +76,9 @@ export class HttpClient {
     path: string,
     { body, json = JSON.stringify(body), ...call }: CallOptions & { body?: unknown; json?: string } = {},
   ): Promise<Reply> {
-    return withTimeout(this.#options.timeoutMs ?? DEFAULT_TIMEOUT_MS, async (signal, restart) => {
+    const sending = (json?.length ?? 0) / SLOWEST_UPLOAD;
+    const timeout = this.#options.timeoutMs ?? DEFAULT_TIMEOUT_MS;
+    return withTimeout(timeout + sending, async (signal, restart) => {
       const init = { ...call, body: json, contentType: JSON_TYPE };
       const response = await this.#send(path, JSON_TYPE, init, signal);
       let text = '';

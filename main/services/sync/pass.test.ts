@@ -441,11 +441,14 @@ test('a list of products that is too long for a slow line holds up nothing else'
     const isSlow = items.join().length > 250_000;
     return isSlow ? Promise.reject(new ApiError(0, 'Too slow', 'timeout')) : pushChanges.call(this, items);
   });
-  keepFile(shop.ctx(), ['name'], [{ id: 1, cells: { name: randomBytes(300_000).toString('hex') } }], null);
+  for (const size of [300_000, 70_000, 70_000])
+    keepFile(shop.ctx(), ['name'], [{ id: 1, cells: { name: randomBytes(size).toString('hex') } }], null);
   addBrand();
   expect(await pass()).toMatchObject({ last_error: null, failed: 0, blocked: null, pending: 1 });
   expect(outbox().map(({ entity, status }) => `${entity} ${status}`)).toEqual([
     'product_files pending',
+    'product_files synced',
+    'product_files synced',
     'brands synced',
   ]);
 });

@@ -113,9 +113,13 @@ export async function push(pass: Pass): Promise<void> {
   pass.runAgain();
 }
 
-/** The server may refuse a whole request for one change in it. So what it has refused before goes by itself. */
+/**
+ * The server may refuse a whole request for one change in it, so what it has refused before goes by itself. So does each list of products:
+ * several at once may be too long for a slow line, day after day.
+ */
 function travelsWith({ id, entity, attempts }: Entry): string {
-  return attempts > 0 ? String(id) : isNewKind(entity) ? entity : 'others';
+  if (attempts > 0 || entity === 'product_files') return String(id);
+  return isNewKind(entity) ? entity : 'others';
 }
 
 /** Marks the next batch "syncing", so that an edit made while it is on its way becomes an entry of its own. */
