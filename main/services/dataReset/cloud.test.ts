@@ -98,19 +98,22 @@ describe('a reset in a business that syncs', () => {
     }
   });
 
-  it('leaves out a kind of record that the server does not know', async () => {
+  it.each([
+    'refuses to read',
+    'reads nothing of',
+  ])('leaves out a kind of record that the server does not know, and %s', async (answer) => {
     const { cloud } = business;
     const accept = (kinds: string[]) => {
       if (kinds.includes('loyalty_transactions')) throw new Refusal(422, 'unknown_kind');
     };
     const { network } = cloud.sync.options;
     cloud.sync.options.network = (request, handle) => {
-      accept(request.json<{ entities?: string[] }>().entities ?? []);
+      if (answer === 'refuses to read') accept(request.json<{ entities?: string[] }>().entities ?? []);
       return network(request, handle);
     };
-    const asked: string[] = [];
+    let asked: string[] = [];
     cloud.on('POST /api/sync/resets', ({ json }) => {
-      asked.push(...json<DataResetRequest>().entities.map(({ entity }) => entity));
+      asked = json<DataResetRequest>().entities.map(({ entity }) => entity);
       accept(asked);
       return {};
     });
