@@ -5,6 +5,7 @@ import { MIGRATIONS } from './migrations/index.ts';
 
 /** Columns that joined the migration of their table when some databases had run it already. */
 const LATER_COLUMNS: readonly { table: string; column: string; type: string; fill?: string }[] = [
+  { table: 'sales', column: 'paid_on_delivery', type: 'INTEGER' },
   { table: 'sale_items', column: 'own_discount', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'sale_items', column: 'line_cost', type: 'INTEGER' },
   { table: 'stock_movements', column: 'moved_at', type: 'TEXT' },

@@ -350,7 +350,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   sales: {
     edited:
-      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id held_no idempotency_key sale_date discount_reason discount_approved_by points_earned points_redeemed points_discount settled_lines',
+      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id held_no idempotency_key sale_date discount_reason discount_approved_by points_earned points_redeemed points_discount settled_lines paid_on_delivery',
     details: 'due_date sent_at',
     state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
     sums: { status: SALE_STATUS, paid_total: SALE_PAID, balance_due: SALE_DUE },
@@ -625,7 +625,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   payroll_adjustments: {
     edited:
-      'user_id kind amount reason entry_date loan_uuid corrects_uuid asked is_extra basic_pay pensionable_pay tax pension_employee pension_employer housing_fund health_employee health_employer',
+      'user_id kind amount reason entry_date loan_uuid corrects_uuid asked is_extra basic_pay pensionable_pay unpaid_leave tax pension_employee pension_employer housing_fund health_employee health_employer',
     details: 'installment payroll_run_id',
     only: "kind IN ('advance', 'loan', 'deduction')",
     sums: { recovered: RECOVERED },

@@ -2368,6 +2368,7 @@ export type Tables = {
     health_employee: number;
     health_employer: number;
     is_extra: number;
+    unpaid_leave: number;
   };
   payroll_lines: {
     id: number;
@@ -3527,6 +3528,7 @@ export type Tables = {
     settled_lines: string | null;
     details_at: string | null;
     sent_at: string | null;
+    paid_on_delivery: number | null;
   };
   schema_migrations: {
     id: number;

@@ -118,6 +118,7 @@ export function samplePapers(options: PaperOptions = {}) {
       due_date: '2026-03-31T23:30:00.000Z',
       status: 'part_paid',
       source: 'pos',
+      carrier_collects: false,
       ...amounts({ total: 1000, paid_total: 400, balance_due: 600 }),
     })),
     payments: list((id) => ({

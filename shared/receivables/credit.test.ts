@@ -10,8 +10,8 @@ import {
 import { dueReminder, fillReminder } from './paymentReminders.ts';
 
 const open = [
-  { id: 1, balance_due: 300, sale_date: '2026-01-01', source: 'pos' },
-  { id: 2, balance_due: 400, sale_date: '2026-01-15', source: 'pos' },
+  { id: 1, balance_due: 300, sale_date: '2026-01-01', source: 'pos', carrier_collects: false },
+  { id: 2, balance_due: 400, sale_date: '2026-01-15', source: 'pos', carrier_collects: false },
 ];
 
 describe('a payment on account', () => {

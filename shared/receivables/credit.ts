@@ -57,21 +57,22 @@ export type OpenSale = { id: number; balance_due: number; sale_date: string };
 
 export type Allocation = { id: number; amount: number };
 
+type Payable = Pick<OpenSale, 'id' | 'balance_due'> & { source: string | null; carrier_collects: boolean };
+
 /**
- * Spreads a payment over the open sales, oldest first, after those that the payer named. A website's orders come last: a carrier or
- * the website may still get the money for them.
+ * Spreads a payment over the open sales, oldest first, after those that the payer named. A website's orders come last, since the website
+ * may still get the money for them, and after these what a carrier collects.
  */
 export function allocatePayment(
-  open: readonly (Pick<OpenSale, 'id' | 'balance_due'> & { source: string | null })[],
+  open: readonly Payable[],
   amount: number,
   chosen: readonly number[] = [],
 ): { allocations: Allocation[]; remaining: number } {
-  const isOnline = ({ source }: { source: string | null }) => source === 'woocommerce';
-  const others = open.filter(({ id }) => !chosen.includes(id));
+  const rank = ({ source, carrier_collects }: Payable) =>
+    Number(source === 'woocommerce') + Number(carrier_collects);
   const order = [
     ...chosen.flatMap((id) => open.filter((sale) => sale.id === id)),
-    ...others.filter((sale) => !isOnline(sale)),
-    ...others.filter(isOnline),
+    ...open.filter(({ id }) => !chosen.includes(id)).toSorted((one, other) => rank(one) - rank(other)),
   ];
   const allocations: Allocation[] = [];
   let remaining = Math.max(roundHalfUp(amount), 0);

@@ -7,5 +7,7 @@ export const sentOrders: Migration = {
   up: (db) =>
     db.exec(`ALTER TABLE sales
 ADD COLUMN sent_at TEXT; -- When the goods of an online order left the warehouse
+ALTER TABLE sales
+ADD COLUMN paid_on_delivery INTEGER; -- 1 where whoever brings an online order collects its money
 UPDATE sales SET sent_at = created_at WHERE source = 'woocommerce';`),
 };

@@ -21,10 +21,22 @@ const SHARED: ReadonlySet<string> = new Set([
   ...['restaurant_sections', 'restaurant_tables', 'fixed_assets', 'bank_reconciliations'],
 ]);
 
-/** These don't sync, so nothing else knows what their columns name. */
-const LOCAL_LINKS: readonly Link[] = [
+/** What neither the schema nor sync knows as links. */
+const OTHER_LINKS: readonly Link[] = [
   { child: 'held_sales', column: 'sale_id', parent: 'sales', to: 'id', hard: false },
+  { child: 'layby_payments', column: 'applied_sale_uuid', parent: 'sales', to: 'uuid', hard: false },
   { child: 'layby_payments', column: 'held_sale_id', parent: 'held_sales', to: 'id', hard: true },
+  {
+    ...{ child: 'journal_entries', column: 'reference_id', parent: 'held_sales', to: 'id', hard: false },
+    kind: `reference_type = 'layby'`,
+  },
+  ...['customer_payments', 'supplier_payments'].map((table) => ({
+    child: table,
+    column: 'voids_uuid',
+    parent: table,
+    to: 'uuid',
+    hard: false,
+  })),
 ];
 
 export const isKept = (table: string) =>
@@ -113,7 +125,7 @@ function linksAmong(db: NodeSqliteDriver, tables: readonly string[], edges: read
       kind: `${kindColumn} = '${kind}'`,
     })),
   );
-  return [...edges, ...named, ...typed, ...LOCAL_LINKS].filter(
+  return [...edges, ...named, ...typed, ...OTHER_LINKS].filter(
     ({ child, parent, hard }) => GROUP_OF_TABLE.has(parent) && (GROUP_OF_TABLE.has(child) || hard),
   );
 }

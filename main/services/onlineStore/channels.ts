@@ -1,6 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
 import { after, done, handle, serve } from '../../ipc/registry.ts';
+import { whoCollects } from '../receivables/onDelivery.ts';
 import { listEvents } from './activity.ts';
 import { listConflicts, resolveConflict } from './conflicts.ts';
 import {
@@ -10,7 +11,6 @@ import {
   saveConnection,
   setSecrets,
   summary,
-  whoCollects,
 } from './connections.ts';
 import { testConnection } from './connectionTest.ts';
 import { beforeFirstSync } from './firstSync.ts';

@@ -14,9 +14,10 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
+import { COLLECTS, whoCollects } from '../receivables/onDelivery.ts';
 import { today } from '../settings/clock.ts';
 import { moduleEnabled } from '../settings/modules.ts';
-import { getSetting, setBusinessSetting } from '../settings/options.ts';
+import { setBusinessSetting } from '../settings/options.ts';
 import { metrics } from './activity.ts';
 import { lastInStep, noteInStep, type Reached } from './inStep.ts';
 import { IS_CHOICE, takeOverLinks } from './links.ts';
@@ -192,12 +193,6 @@ function nextId(ctx: ServiceContext): number {
     .get()!;
   return used + 1;
 }
-
-const COLLECTS = 'online_store.cash_on_delivery';
-
-/** Who takes the cash on delivery, as the business last said. It stays so when a store is connected again, or by another computer. */
-export const whoCollects = ({ db }: ServiceContext): WooOptions['cash_on_delivery'] =>
-  getSetting(db, COLLECTS, DEFAULT_WOO_OPTIONS.cash_on_delivery);
 
 const ordersTaken = ({ order_statuses, import_orders_from }: WooOptions) =>
   JSON.stringify([order_statuses, import_orders_from]);

@@ -176,7 +176,7 @@ export type ReorderSuggestion = {
   name: string;
   sku: string | null;
   on_hand: number;
-  /** What open orders and drafts still bring, in stock units. `suggested` leaves that out of account. */
+  /** What open orders, drafts and transfers still bring, in stock units. `suggested` leaves that out of account. */
   on_order: number;
   reorder_level: number;
   sold: number;

@@ -108,6 +108,19 @@ it('suggests what runs out or is low, in its buying unit, from the supplier and 
   expect(await shop.call('purchasing.reorderSuggestions', { coverDays: 5 })).toMatchObject([low]);
 });
 
+it('counts what is on its way to another warehouse as still to come in', async () => {
+  const { product_id } = await buyer.product({ reorder_level: 10, opening_stock: 40 });
+  await shop.call('inventory.saveWarehouse', { code: 'BACK', name: 'Back store', purpose: 'store' });
+  const to_warehouse_id = till.value(`SELECT id FROM warehouses WHERE code = 'BACK'`);
+  const items = [{ product_id, quantity: 35 }];
+  const places = { from_warehouse_id: shop.warehouseId, to_warehouse_id };
+  const { id } = await shop.call('inventory.saveTransfer', { ...places, items });
+  await shop.call('inventory.dispatchTransfer', { id });
+  expect(await shop.call('purchasing.reorderSuggestions')).toMatchObject([{ on_hand: 5, on_order: 35 }]);
+  await shop.call('inventory.receiveTransfer', { id });
+  expect(await shop.call('purchasing.reorderSuggestions')).toEqual([]);
+});
+
 it('orders new goods for what they sell since they are there, and the first week for a whole one', async () => {
   await till.openShifts(['owner']);
   const bread = await buyer.product({ opening_stock: 260 });

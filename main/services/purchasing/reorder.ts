@@ -66,10 +66,12 @@ export function reorderSuggestions(
       needs.map(({ id }) => id),
     ).map((row) => [goodsKey(row.product_id, row.variant_id), row]),
   );
+  const transferred = onTransfer(ctx);
   return needs
-    .map((need) =>
-      suggestionFor(need, buying.get(need.id)!, ordered.get(goodsKey(need.id, need.variant?.id))),
-    )
+    .map((need) => {
+      const key = goodsKey(need.id, need.variant?.id);
+      return suggestionFor(need, buying.get(need.id)!, ordered.get(key), transferred.get(key));
+    })
     .filter(({ supplier_id }) => !options.supplier_id || supplier_id === options.supplier_id)
     .sort((a, b) => (a.days_left ?? 9999) - (b.days_left ?? 9999) || a.on_hand - b.on_hand);
 }
@@ -159,6 +161,18 @@ function needOf(stock: Stock, coverDays: number): Need | null {
 const goodsKey = (productId: number, variantId: number | null | undefined) =>
   `${productId} ${variantId ?? ''}`;
 
+/** Goods between two warehouses are in neither, and come in without being bought again. */
+function onTransfer(ctx: ServiceContext): Map<string, number> {
+  const goods = ctx.db
+    .prepare<{ product_id: number; variant_id: number | null; quantity: number }>(
+      `SELECT m.product_id, m.variant_id, -SUM(m.quantity) AS quantity
+       FROM stock_transfers t CROSS JOIN stock_movements m ON m.reference_type = 'stock_transfer' AND m.reference_id = t.id
+       WHERE t.status = 'dispatched' AND t.deleted_at IS NULL GROUP BY m.product_id, m.variant_id`,
+    )
+    .all();
+  return new Map(goods.map((row) => [goodsKey(row.product_id, row.variant_id), row.quantity]));
+}
+
 type Ordered = LastOrder & { on_order: number };
 
 /**
@@ -244,6 +258,7 @@ function suggestionFor(
   { id, variant, runsOut, needed, ...figures }: Need,
   product: Buying,
   ordered: Ordered | undefined,
+  transferred = 0,
 ): ReorderSuggestion {
   const { factor } = product;
   const suggested = Math.ceil(needed / factor - QUANTITY_EPSILON);
@@ -256,7 +271,7 @@ function suggestionFor(
     name: goodsName(product, variant),
     sku: variant?.sku || product.sku,
     ...figures,
-    on_order: ordered?.on_order ?? 0,
+    on_order: tidyQuantity((ordered?.on_order ?? 0) + transferred),
     suggested,
     suggested_in_stock: tidyQuantity(suggested * factor),
     unit_id: product.unit_id,

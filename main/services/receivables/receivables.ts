@@ -2,11 +2,13 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { ageBalances, oldestDue, paymentStatus } from '../../../shared/receivables/credit.ts';
 import type { ServiceContext } from '../../context.ts';
 import { requireRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { openingDebts } from '../customers/openingDebt.ts';
 import { storedCustomer } from '../customers/storedCustomer.ts';
 import { today } from '../settings/clock.ts';
+import { carrierCollects, whoCollects } from './onDelivery.ts';
 import type { CustomerReceivable, OpenSale } from './records.ts';
 
 /**
@@ -14,16 +16,21 @@ import type { CustomerReceivable, OpenSale } from './records.ts';
  * what came back, so that a statement adds up.
  */
 export function openSales(ctx: ServiceContext, customerId: number, day = today(ctx)): OpenSale[] {
+  const collects = whoCollects(ctx);
   return ctx.db
-    .prepare<OpenSale>(
+    .prepare<Omit<OpenSale, 'carrier_collects'> & Pick<Tables['sales'], 'paid_on_delivery'>>(
       `SELECT s.id, s.receipt_no, s.sale_date, s.due_date, s.paid_total + s.balance_due AS total, s.paid_total,
-         s.balance_due, s.status, s.source, i.id AS invoice_id, i.invoice_no
+         s.balance_due, s.status, s.source, s.paid_on_delivery, i.id AS invoice_id, i.invoice_no
        FROM sales s LEFT JOIN invoices i ON i.sale_id = s.id
        WHERE s.customer_id = ? AND s.balance_due > 0 AND s.status <> 'voided'
        ORDER BY s.sale_date, s.id`,
     )
     .all(customerId)
-    .map((sale) => ({ ...sale, status: paymentStatus(sale, day) }));
+    .map(({ paid_on_delivery, ...sale }) => ({
+      ...sale,
+      status: paymentStatus(sale, day),
+      carrier_collects: carrierCollects({ paid_on_delivery }, collects),
+    }));
 }
 
 export function customerReceivable(

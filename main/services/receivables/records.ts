@@ -32,6 +32,8 @@ export type OpenSale = Pick<
   invoice_id: number | null;
   invoice_no: string | null;
   status: PaymentState;
+  /** Its money comes from whoever brings the order, and not from the customer. */
+  carrier_collects: boolean;
 };
 
 export type CustomerReceivable = {

@@ -14,7 +14,11 @@ export function OpenSaleSummary({ sale, to }: { sale: OpenSale; to?: string }) {
         <strong>{sale.receipt_no}</strong> {sale.invoice_no && <small>{sale.invoice_no}</small>}
       </span>
       <small>
-        {sale.due_date ? t('sales.payments.due_on', { date: date(sale.due_date) }) : date(sale.sale_date)}
+        {sale.carrier_collects
+          ? t('settings.online_store.editor.cash_on_delivery.bank')
+          : sale.due_date
+            ? t('sales.payments.due_on', { date: date(sale.due_date) })
+            : date(sale.sale_date)}
       </small>
     </>
   );

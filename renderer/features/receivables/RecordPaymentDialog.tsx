@@ -87,7 +87,9 @@ function PaymentForm({
   // A chosen sale that is no longer open may have been paid by this very payment, whose answer got lost. What is owed
   // besides must not take its place.
   const due = saleIds.length > 0 ? chosen.reduce((sum, sale) => sum + sale.balance_due, 0) : owed;
-  const suggested: TypedAmount = due || null;
+  const brought = saleIds.length > 0 ? [] : sales.filter(({ carrier_collects }) => carrier_collects);
+  const suggested: TypedAmount =
+    Math.max(due - brought.reduce((sum, sale) => sum + sale.balance_due, 0), 0) || null;
 
   const recorded = useRef(false);
   const form = useForm({

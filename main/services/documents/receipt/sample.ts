@@ -142,5 +142,6 @@ function sampleSale(items: ReceiptItem[], unit: number, cashier: string): SaleWi
     held_no: null,
     details_at: null,
     sent_at: null,
+    paid_on_delivery: null,
   };
 }

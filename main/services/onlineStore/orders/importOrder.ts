@@ -23,6 +23,7 @@ import { moveStock } from '../../inventory/portions.ts';
 import { sellSerials } from '../../inventory/serials.ts';
 import { firstStocked, postingStockValue } from '../../inventory/stockValue.ts';
 import { postJournal } from '../../ledger/posting.ts';
+import { carrierCollects } from '../../receivables/onDelivery.ts';
 import { IS_VOIDED } from '../../receivables/paymentSources.ts';
 import { postedCosts } from '../../sales/checkout/posting.ts';
 import { stockedGoods, takeSoldLine } from '../../sales/stock.ts';
@@ -243,6 +244,7 @@ export function importOrder(
     total,
     balance_due: total - paid,
     sent_at: order.sent_at,
+    paid_on_delivery: paidOnDelivery(order),
   };
   const id = insertRow(ctx, 'sales', {
     ...header,
@@ -337,14 +339,14 @@ export function importOrder(
   return { sale: { id, ...header }, elsewhere, warnings };
 }
 
-/**
- * The store only says that money for it was taken, and not where that is. No carrier gets any for an order that the customer
- * picks up.
- */
-export const isCollectedHere = (
-  { connection }: StoreRun,
-  { on_delivery, is_picked_up }: Pick<MappedOrder, 'on_delivery' | 'is_picked_up'>,
-) => on_delivery && (is_picked_up || connection.options.cash_on_delivery === 'till');
+/** Nobody brings an order that the customer picks up. */
+const paidOnDelivery = ({ on_delivery, is_picked_up }: MappedOrder) =>
+  on_delivery && !is_picked_up ? 1 : null;
+
+/** The store only says that money for it was taken, and not where that is. */
+export const isCollectedHere = ({ connection }: StoreRun, order: MappedOrder) =>
+  order.on_delivery &&
+  !carrierCollects({ paid_on_delivery: paidOnDelivery(order) }, connection.options.cash_on_delivery);
 
 /** Whether a customer paid for it here before the store was connected: there was no sale yet to record that against. */
 export const wasCollectedBefore = (run: StoreRun, order: MappedOrder) =>

@@ -2175,6 +2175,8 @@ describe('orders from the online store', () => {
     const { id } = web.placeOrder(kettle, 1, ordered);
     await sync();
     await till.sell([till.line(await till.product({ selling_price: 1200 }))], [], { customer_id });
+    const { open } = await shop.call('receivables.customer', { id: customer_id });
+    expect(open.map(({ carrier_collects }) => carrier_collects)).toEqual([true, false]);
     const payment_method_id = till.methodId('cash');
     await shop.call('payments.record', { customer_id, amount: 1200, payment_method_id });
     web.changeOrder(id, { status: 'completed' });

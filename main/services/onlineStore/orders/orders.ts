@@ -245,6 +245,7 @@ function announceOrder(
   { sale, elsewhere, warnings }: ReturnType<typeof importOrder>,
 ): void {
   const { number } = order;
+  if (order.on_delivery && !isCollectedHere(run, order)) askWhoCollects(run);
   notify(run.ctx, {
     kind: 'online.order',
     level: 'info',
@@ -271,7 +272,7 @@ function announceOrder(
   run.ctx.db.afterCommit(run.salesChanged);
 }
 
-/** Once for each website: most shops never change who takes that money. */
+/** Once for each website, before anybody brings its first such order: most shops never change who takes that money. */
 function askWhoCollects({ ctx, connection }: StoreRun): void {
   notify(ctx, {
     kind: 'online.order',
@@ -358,7 +359,6 @@ function followOrder(
       (isCollectedHere(run, order)
         ? status === 'completed'
         : order.paid_total > 0 && !payImportedOrder(run, order, sale));
-    if (order.on_delivery && !isCollectedHere(run, order)) askWhoCollects(run);
     if (order.sent_at && !sale.sent_at) updateRow(run.ctx, 'sales', sale.id, { sent_at: order.sent_at });
     for (const { message, hasGoods } of recordRefunds(run, order, sale, refunds)) {
       if (hasGoods) tell(run, order, sale, 'order.partial_refund', message);
