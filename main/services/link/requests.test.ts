@@ -230,6 +230,28 @@ describe('devices', () => {
     ]);
   });
 
+  test('a linked till chooses a network printer for its receipts and drawer, and the main till keeps its own', async () => {
+    const atMain = recordPrinting(main);
+    shop.platform.probePrinter = async () => ({ ok: true, code: 'reachable', address: null, message: '' });
+    await kiosk.signIn('owner');
+    const roll = { kind: 'receipt', connection: 'network', address: '10.0.0.9' } as const;
+    const printers = await kiosk.call('settings.savePrinter', { ...roll, name: 'Kiosk roll' });
+    const printer_profile_id = printers.find(({ name }) => name === 'Kiosk roll')!.id;
+    const chosen = await kiosk.call('settings.update', { receipt: { printer_profile_id, footer: 'Thanks' } });
+    const shown = [chosen, await kiosk.call('app.bootstrap'), await main.call('app.bootstrap')];
+    expect(shown.map(({ settings: { receipt } }) => [receipt.printer_profile_id, receipt.footer])).toEqual([
+      [printer_profile_id, 'Thanks'],
+      [printer_profile_id, 'Thanks'],
+      [null, 'Thanks'],
+    ]);
+
+    await kiosk.call('cash.openShift', { opening_float: 0 });
+    const { id } = await sellAtKiosk();
+    await kiosk.call('sales.print', { id });
+    await main.call('sales.print', { id });
+    expect(atMain).toEqual(['drawer of Kiosk roll', 'print on Kiosk roll', 'print on Front Desk Printer']);
+  });
+
   test("the main till drives network printers and its own for a linked till; a preview opens where it's asked for", async () => {
     const [atMain, atKiosk] = [recordPrinting(main), recordPrinting(kiosk)];
     shop.platform.probePrinter = async () => ({ ok: true, code: 'reachable', address: null, message: '' });
