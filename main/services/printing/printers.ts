@@ -85,9 +85,9 @@ export function attachedPrinters(db: NodeSqliteDriver, deviceId: string): Printe
  */
 export function linkedTillPrinter(ctx: ServiceContext): PrinterProfile | undefined {
   const { db, deviceId } = ctx;
-  if (!isLinkedTill(db, deviceId)) return undefined;
   const chosen = printerChosenAtTill(ctx);
   if (chosen) return findRow(ctx, 'printer_profiles', chosen);
+  if (!isLinkedTill(db, deviceId)) return undefined;
   return attachedPrinters(db, deviceId).find(({ kind }) => kind === 'receipt');
 }
 

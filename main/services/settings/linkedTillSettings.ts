@@ -15,8 +15,9 @@ export function isLinkedTill(db: NodeSqliteDriver, deviceId: string | null): boo
   return linked.get(deviceId) !== undefined;
 }
 
-/** The printer that somebody has chosen for receipts at the asking linked till. */
+/** The printer that somebody has chosen for receipts at the asking till, if that is a linked one. */
 export function printerChosenAtTill({ db, deviceId }: Asking): number | null {
+  if (!isLinkedTill(db, deviceId)) return null;
   const chosen = db.prepare<{ id: number }>(
     `SELECT p.id FROM sync_state s JOIN printer_profiles p ON p.id = CAST(s.value AS INTEGER)
      WHERE s.key = ? AND p.deleted_at IS NULL`,
