@@ -76,6 +76,9 @@ export const hasOnlyBeenOpened = ({ db }: ServiceContext, productId: number): bo
 const IS_RESTOCKED = `EXISTS (SELECT 1 FROM stock_movements WHERE product_id = m.product_id AND variant_id IS m.variant_id
   AND warehouse_id = m.warehouse_id AND id < m.id AND note IS NOT m.note AND ${CAME_IN} AND m.reference_type <> 'batch')`;
 
+/** Where stock is corrected, and whether that is said of all warehouses together: since then, it may have been transferred there. */
+type CorrectedPlace = { warehouse_id: number; in_all: boolean };
+
 /**
  * By how much the stock changes where a warehouse opened with so many pieces, and not with what was entered then: what was sold
  * and delivered since stays so. Whoever has counted the goods since knows better.
@@ -83,36 +86,44 @@ const IS_RESTOCKED = `EXISTS (SELECT 1 FROM stock_movements WHERE product_id = m
 export function changeOfOpening(
   ctx: ServiceContext,
   product_id: number,
-  warehouse_id: number,
+  { warehouse_id, in_all }: CorrectedPlace,
   opened: number,
 ): number {
-  const { entered, is_counted } = ctx.db
+  const { db } = ctx;
+  const first = db.prepare<{ movement_type: string }>(
+    'SELECT movement_type FROM stock_movements WHERE product_id = ? AND warehouse_id = ? ORDER BY created_at, id LIMIT 1',
+  );
+  // Where goods only lie because they were transferred there, they were entered elsewhere.
+  const isSent = in_all && first.get(product_id, warehouse_id)?.movement_type === 'transfer_in';
+  const { entered, is_counted } = db
     .prepare<{ entered: number; is_counted: number }>(
-      `SELECT TOTAL(quantity) FILTER (WHERE movement_type = 'opening_stock' AND counted_at IS NULL OR ${IS_BOUGHT} AND NOT ${IS_RESTOCKED}) AS entered,
+      `SELECT TOTAL(quantity) FILTER (WHERE movement_type = 'opening_stock' AND (counted OR counted_at IS NULL)
+           OR ${IS_BOUGHT} AND NOT ${IS_RESTOCKED}) AS entered,
          IFNULL(MAX(movement_type <> 'opening_stock' AND ${IS_COUNT}), 0) AS is_counted
-       FROM stock_movements m WHERE product_id = ? AND warehouse_id = ?`,
+       FROM stock_movements m WHERE product_id = ? AND warehouse_id = IFNULL(?, warehouse_id)`,
     )
-    .get(product_id, warehouse_id)!;
+    .get(product_id, isSent ? null : warehouse_id)!;
   return is_counted ? 0 : changeWithinStock(ctx, { product_id, warehouse_id }, opened - entered);
 }
 
-/** The same where a warehouse held so many pieces at some later moment, `at`. */
+/** The same where so many pieces were held at some later moment, `at`. */
 export function changeOfEarlierStock(
   ctx: ServiceContext,
   product_id: number,
-  warehouse_id: number,
+  { warehouse_id, in_all }: CorrectedPlace,
   { at, held }: { at: string; held: number },
 ): number {
-  const { moved, is_counted } = ctx.db
-    .prepare<{ moved: number; is_counted: number }>(
+  const { moved, is_counted, held_now } = ctx.db
+    .prepare<{ moved: number; is_counted: number; held_now: number }>(
       `SELECT TOTAL(quantity) FILTER (WHERE NOT ${IS_COUNT} AND movement_type <> 'opening_stock') AS moved,
-         IFNULL(MAX(${IS_COUNT} AND IFNULL(counted_at, created_at) > ?3), 0) AS is_counted
-       FROM stock_movements WHERE product_id = ?1 AND warehouse_id = ?2 AND created_at > ?3 AND created_at < ?4
-         AND reference_type IS NOT 'putaway' AND IFNULL(moved_at > ?3, TRUE)`,
+         IFNULL(MAX(${IS_COUNT} AND IFNULL(counted_at, created_at) > ?3), 0) AS is_counted,
+         (SELECT TOTAL(quantity) FROM inventory_levels
+          WHERE product_id = ?1 AND warehouse_id = IFNULL(?2, warehouse_id)) AS held_now
+       FROM stock_movements WHERE product_id = ?1 AND warehouse_id = IFNULL(?2, warehouse_id) AND created_at > ?3
+         AND created_at < ?4 AND reference_type IS NOT 'putaway' AND IFNULL(moved_at > ?3, TRUE)`,
     )
-    .get(product_id, warehouse_id, at, aDayAhead())!;
-  const change = held + moved - stockLevel(ctx, product_id, warehouse_id);
-  return is_counted ? 0 : changeWithinStock(ctx, { product_id, warehouse_id }, change);
+    .get(product_id, in_all ? null : warehouse_id, at, aDayAhead())!;
+  return is_counted ? 0 : changeWithinStock(ctx, { product_id, warehouse_id }, held + moved - held_now);
 }
 
 /** A correction of what there was earlier: more than there is can't be missing. */

@@ -761,6 +761,31 @@ describe('a file of products', () => {
     assertConsistent(shop.db);
   });
 
+  it.each(['an export', 'a first list'])(
+    'corrects in %s what goods had that were all transferred to another warehouse since',
+    async (file) => {
+      const list = 'Name,Cost,Price,Qty\nTea,1,2.50,10\nRice,2,4,8';
+      await bring(parseCsv(list));
+      const files = recordSavedFiles(shop);
+      if (file === 'an export') await shop.call('products.exportCsv');
+      const till = tillOf(shop);
+      const goods = [(await product('tea'))!, (await product('rice'))!] as const;
+      await till.workshop(...goods.map(({ id }, at) => ({ product_id: id, quantity: [10, 8][at]! })));
+      const rows = parseCsv(files[0]?.text ?? list);
+      for (const [qty, updated] of [
+        [12, 1],
+        [12, 0],
+        [9, 1],
+      ] as const) {
+        const say = { [rows[0]!.qty ? 'qty' : 'stock']: String(qty) };
+        const corrected = rows.map((row) => (row.name === 'Tea' ? { ...row, ...say } : row));
+        expect(await bring(corrected, { stock_in_file: 'opening' })).toMatchObject({ updated });
+        expect(goods.map(till.stock)).toEqual([qty, 8]);
+      }
+      assertConsistent(shop.db);
+    },
+  );
+
   it('leaves out goods that were deleted here, unless the file has new stock of them or somebody wants it', async () => {
     const list = 'Item,Cost,Price,Qty\nTea,1,2.50,0\nRice,2,4,8\nSalt,1,2,0';
     await bring(parseCsv(list));
