@@ -1,3 +1,4 @@
+import { mock } from 'node:test';
 import { afterEach, beforeEach, describe, expect, it, test } from 'vitest';
 
 import { assertConsistent } from '../../testing/consistency.ts';
@@ -84,6 +85,17 @@ describe('a till that was offline while the practice sales were cleared', () => 
     expect(await afterSync()).toMatchObject({ sold: 2500, cash: 2500, deposits: 0 });
     expect(till.value('SELECT difference FROM cash_shifts')).toBe(0);
   });
+});
+
+test('practice sales of a computer whose clock is ahead do not come back from another one', async () => {
+  const desk = tillOf(office);
+  await desk.openShifts(['owner']);
+  const made = await desk.product();
+  mock.timers.enable({ apis: ['Date'], now: Date.now() + 60 * 60_000 });
+  await desk.sell([desk.line(made)], [desk.pay('cash', 1000)]).finally(() => mock.timers.reset());
+  await business.settle();
+  await goLive(['sales', 'shifts']);
+  expect(await afterSync()).toMatchObject({ sold: 0, cash: 0 });
 });
 
 test('the time of a reset is the same moment by clocks that are minutes apart', () => {
