@@ -20,9 +20,12 @@ const NAMES = [
   'Cup',
   'Dip',
   'Egg',
+  'Elk',
   'Fig',
+  'Fir',
   'Gum',
   'Ham',
+  'Hop',
   'Ice',
   'Jam',
   'Kit',
@@ -164,6 +167,20 @@ test('somebody says how they count, and what is sold after that is no part of th
   await till.sees('3 lines counted, 2 products adjusted.');
   await till.page.evaluate('Date.goBack()');
   expect(await stockOf('Dip', 'Egg', 'Fig')).toEqual([8, 6, 8]);
+});
+
+test('whoever goes on with a list after counting at the shelves is asked where the figures are from it', async () => {
+  await countAfterSale('Elk', 'Fir', 'Hop');
+  await enterListOf('20:30');
+  await typeAtOnce({ Fir: 9 });
+  await countAtShelves();
+  await typeAtOnce({ Hop: 9 });
+  await typeAtOnce({ Elk: 10 });
+  await till.press('Apply now');
+  await till.sees('Elk (10)');
+  await till.press('Save');
+  await till.sees('3 lines counted, 2 products adjusted.');
+  expect(await stockOf('Elk', 'Fir', 'Hop')).toEqual([8, 9, 9]);
 });
 
 test('goods that are missing on a list are there as somebody has counted them at the shelf', async () => {

@@ -124,7 +124,7 @@ test('in a business that syncs, the owner sees the other computer being cleared'
   await till.sees('on every other device of the business');
   await till.press('Continue');
   await confirm(SHOP_PASSWORD);
-  await till.sees('A waiting device is cleared the next time it syncs');
+  await till.sees('What is entered there from now on stays');
   await till.screenshot('reset-devices');
   await business.shops[0]!.app.sync.runOnce();
   await till.page.waitForSelector('::-p-text(A waiting device)', { hidden: true });

@@ -70,7 +70,7 @@ const INDEXES = [
   `idx_customers_owing ON customers (id, account_balance, is_walk_in, reminders_opt_out, email, phone)
      WHERE account_balance > 0 AND deleted_at IS NULL`,
   'idx_sales_credit_used ON sales (customer_id) WHERE credit_used > 0',
-  `idx_sales_open ON sales (customer_id, due_date, balance_due, status, source, user_id)
+  `idx_sales_open ON sales (customer_id, due_date, balance_due, status, source, user_id, paid_on_delivery)
      WHERE balance_due > 0 AND status <> 'voided'`,
   `idx_payment_reminders_steps ON payment_reminders (customer_id, sale_id, rule, dedupe_key) WHERE kind = 'auto'`,
   // The payments list: a page by date, and the totals of each method.

@@ -625,7 +625,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   payroll_adjustments: {
     edited:
-      'user_id kind amount reason entry_date loan_uuid corrects_uuid asked is_extra basic_pay pensionable_pay tax pension_employee pension_employer housing_fund health_employee health_employer',
+      'user_id kind amount reason entry_date loan_uuid corrects_uuid asked is_extra basic_pay pensionable_pay unpaid_leave tax pension_employee pension_employer housing_fund health_employee health_employer',
     details: 'installment payroll_run_id',
     only: "kind IN ('advance', 'loan', 'deduction')",
     sums: { recovered: RECOVERED },

@@ -2368,6 +2368,7 @@ export type Tables = {
     health_employee: number;
     health_employer: number;
     is_extra: number;
+    unpaid_leave: number;
   };
   payroll_lines: {
     id: number;

@@ -12,6 +12,8 @@ import { openLargeShop } from './largeShop.ts';
 const SETTLING_MS = 75_000;
 /** Two rounds of what runs each minute. */
 const MEASURED_MS = 120_000;
+/** So often the dashboard adds up its figures though nothing was written. It would count for two minutes as for fifteen. */
+const ADDED_UP_MS = 15 * 60_000;
 
 const SCREENS = { 'the sign-in screen': undefined, 'the dashboard': '/', 'the till': '/pos' };
 
@@ -39,6 +41,8 @@ async function measureShop(size: string, shop: Shop): Promise<BenchRow[]> {
       await openScreen(program, address);
     }
     await wait(SETTLING_MS);
+    // Within a minute of each quarter of an hour.
+    while ((Date.now() + MEASURED_MS) % ADDED_UP_MS < MEASURED_MS + 60_000) await wait(1000);
     const used = () => programs.map((program) => processorSeconds(program.pid()));
     const before = used();
     const began = performance.now();

@@ -153,6 +153,7 @@ import { auditedRecords } from './0151-auditedRecords.ts';
 import { countersDeliveries } from './0152-countersDeliveries.ts';
 import { pointsWithoutCents } from './0153-pointsWithoutCents.ts';
 import { sharedProductFiles } from './0154-sharedProductFiles.ts';
+import { unpaidLeaveInCorrections } from './0155-unpaidLeaveInCorrections.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -315,6 +316,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   countersDeliveries,
   pointsWithoutCents,
   sharedProductFiles,
+  unpaidLeaveInCorrections,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -9,13 +9,14 @@ import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../platform/platform.ts';
 import { demoSeedAvailable } from '../demo/demo.ts';
 import { computerZone } from '../settings/clock.ts';
+import { settingsAtTill } from '../settings/linkedTillSettings.ts';
 import { computerBranch } from '../users/computerBranch.ts';
 import { clockFellBackFrom } from './clockFellBack.ts';
 import type { BootstrapPayload, BootstrapPerson } from './records.ts';
 
 export function buildBootstrap(ctx: AppContext): BootstrapPayload {
   const { db } = ctx;
-  const settings = ctx.settings();
+  const settings = settingsAtTill(ctx.serviceContext());
   const inUse = businessTypesInUse(settings);
   const host = platform();
   return {

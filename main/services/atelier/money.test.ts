@@ -247,6 +247,20 @@ test('what was paid and what is owed add up after money on the account, a part r
   expect(linesOf(html)).toContain('Cancelled');
 });
 
+test('what the till took off an order shows with it, and was not earned', async () => {
+  const ready = await atelier.readyOrder({ discount: 1000 });
+  await atelier.handOver([ready], [till.pay('cash', 8500)], { order_discount_amount: 500 });
+  const { order, handover } = await atelier.read(ready);
+  expect([order.total, handover.discount, order.paid, order.balance_due]).toEqual([9000, 500, 8500, 0]);
+  const slip = linesOf((await shop.call('atelier.orderSlip', { order_id: order.id })).html).join(' ');
+  expect(slip).toMatch(/Total . \$90\.00 Discount . \$-5\.00 Paid so far . \$85\.00/);
+  for (const [key, earned] of [
+    ['fashion_estimate_actual', 'revenue'],
+    ['sales_by_rep', 'total'],
+  ] as const)
+    expect((await shop.call('reports.run', { key })).rows).toMatchObject([{ [earned]: 8500 }]);
+});
+
 test('the cloth of a dress is the cost of its sale, goes back to Inventory when the whole order does, and is lost when that is cancelled', async () => {
   const cloth = await atelier.cloth('Linen', [100]);
   const gown = { garment_type: 'Gown', unit_price: 50_000, fabric_product_id: cloth, fabric_qty: 4 };

@@ -10,7 +10,7 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
-import { returnedOf } from '../tradeWork/returned.ts';
+import { returnedOf, takenOffAtTill } from '../tradeWork/returned.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { storageFeeDue } from './charges.ts';
 import { ORDER_OWES, ORDER_OWING, ORDER_PAID } from './orderSql.ts';
@@ -170,11 +170,11 @@ export function getOrder(ctx: ServiceContext, id: number): AtelierOrderDetail {
     handover: {
       storage: order.storage_fee,
       delivery: order.status === 'delivered' && order.handover_address ? order.handover_fee : 0,
-      returned: ctx.db
-        .prepare<{ returned: number }>(
-          `SELECT ${returnedOf('o')} AS returned FROM atelier_orders o WHERE id = ?`,
+      ...ctx.db
+        .prepare<{ discount: number; returned: number }>(
+          `SELECT ${takenOffAtTill('o')} AS discount, ${returnedOf('o')} AS returned FROM atelier_orders o WHERE id = ?`,
         )
-        .get(id)!.returned,
+        .get(id)!,
     },
     gift_card: may(ctx, 'customer.view')
       ? (findRow(ctx, 'gift_cards', order.gift_card_id ?? 0)?.code ?? null)

@@ -88,7 +88,7 @@ export type AtelierOrderDetail = {
   stages: readonly FashionStage[];
   can_collect: boolean;
   /** What the handover sale has beside the order's total. */
-  handover: { storage: number; delivery: number; returned: number };
+  handover: { storage: number; delivery: number; discount: number; returned: number };
   /** The card that holds the store credit of a cancelled order, for whoever may see gift cards. */
   gift_card: string | null;
   /** Also when the fee is waived. */

@@ -8,7 +8,7 @@ import { longRead } from '../../platform/longReads/longRead.ts';
 import { platform } from '../../platform/platform.ts';
 import type { ApiClient } from '../cloud/apiClient.ts';
 import { ApiError } from '../cloud/apiError.ts';
-import { isUnknown } from '../sync/newKinds.ts';
+import { isNewKind, isUnknown, mayBeUnknown } from '../sync/newKinds.ts';
 import { backUpBeforeReset } from './backup.ts';
 import { remainingRows } from './engine.ts';
 import { RESET_GROUPS } from './groups.ts';
@@ -82,16 +82,24 @@ async function recordInCloud(
   { reset_id, groups, entities }: ResetPlan,
   backup: string,
 ): Promise<CloudResetStatus> {
-  try {
-    return await client.createDataReset({
+  const record = (known: ResetPlan['entities']) =>
+    client.createDataReset({
       reset_id,
       groups,
-      // It has none of the others, and would refuse the reset for them.
-      entities: entities.filter(({ entity }) => !isUnknown(ctx.db, entity)),
+      entities: known,
       user_name: ctx.user?.username ?? null,
       user_uuid: null,
       device_name: platform().deviceName(),
       confirmation: { phrase: true, password: true, acknowledged: true, backup },
+    });
+  // It has none of the others, and would refuse the reset for them.
+  const known = entities.filter(({ entity }) => !isUnknown(ctx.db, entity));
+  const older = known.filter(({ entity }) => !isNewKind(entity));
+  try {
+    return await record(known).catch((error) => {
+      // It may let others ask for kinds that it doesn't know.
+      if (!mayBeUnknown(error) || older.length === known.length) throw error;
+      return record(older);
     });
   } catch (error) {
     const reason = error instanceof ApiError ? error.code : textOf(error);

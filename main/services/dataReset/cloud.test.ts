@@ -98,29 +98,32 @@ describe('a reset in a business that syncs', () => {
     }
   });
 
-  it('leaves out a kind of record that the server does not know', async () => {
-    const { cloud } = business;
-    const accept = (kinds: string[]) => {
-      if (kinds.includes('loyalty_transactions')) throw new Refusal(422, 'unknown_kind');
-    };
-    const { network } = cloud.sync.options;
-    cloud.sync.options.network = (request, handle) => {
-      accept(request.json<{ entities?: string[] }>().entities ?? []);
-      return network(request, handle);
-    };
-    const asked: string[] = [];
-    cloud.on('POST /api/sync/resets', ({ json }) => {
-      asked.push(...json<DataResetRequest>().entities.map(({ entity }) => entity));
-      accept(asked);
-      return {};
-    });
-    const customer_id = await tillOf(office).customer();
-    await office.call('customers.adjustPoints', { customer_id, points: 10 });
-    await office.call('sync.runNow');
-    await reset(['sales']);
-    expect(asked).toContain('sales');
-    expect(tillOf(office).value('SELECT COUNT(*) FROM sales')).toBe(0);
-  });
+  it.each(['refuses to read', 'reads nothing of'])(
+    'leaves out a kind of record that the server does not know, and %s',
+    async (answer) => {
+      const { cloud } = business;
+      const accept = (kinds: string[]) => {
+        if (kinds.includes('loyalty_transactions')) throw new Refusal(422, 'unknown_kind');
+      };
+      const { network } = cloud.sync.options;
+      cloud.sync.options.network = (request, handle) => {
+        if (answer === 'refuses to read') accept(request.json<{ entities?: string[] }>().entities ?? []);
+        return network(request, handle);
+      };
+      let asked: string[] = [];
+      cloud.on('POST /api/sync/resets', ({ json }) => {
+        asked = json<DataResetRequest>().entities.map(({ entity }) => entity);
+        accept(asked);
+        return {};
+      });
+      const customer_id = await tillOf(office).customer();
+      await office.call('customers.adjustPoints', { customer_id, points: 10 });
+      await office.call('sync.runNow');
+      await reset(['sales']);
+      expect(asked).toContain('sales');
+      expect(tillOf(office).value('SELECT COUNT(*) FROM sales')).toBe(0);
+    },
+  );
 
   it('deletes nothing while the cloud service cannot be told, and keeps its backup', async () => {
     business.cloud.on('POST /api/sync/resets', refuse);

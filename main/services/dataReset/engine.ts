@@ -68,7 +68,7 @@ export function run(
   if (keys.length === 0) throw invalid(msg('errors.data_reset.nothing_chosen'));
   const requested = keys.filter(isResetGroup);
   const work = () => {
-    const marks = new Marks(db, requested, since);
+    const marks = new Marks(ctx, requested, since);
     const plan = planOf(db, marks, requested, resetId);
     if (!dryRun) clearMarked(ctx, marks, plan);
     marks.discard();

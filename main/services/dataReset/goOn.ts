@@ -74,7 +74,7 @@ function addUpStock(db: NodeSqliteDriver): void {
   db.exec(
     `INSERT INTO warehouse_bin_stock (bin_id, product_id, variant_id, quantity, updated_at)
      SELECT bin_id, product_id, COALESCE(variant_id, 0), ROUND(SUM(quantity), 6), MAX(created_at) FROM stock_movements
-     WHERE bin_id IS NOT NULL GROUP BY 1, 2, 3`,
+     WHERE bin_id IN (SELECT id FROM warehouse_bins) GROUP BY 1, 2, 3`,
   );
 }
 

@@ -1,5 +1,7 @@
+import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { columnNames, linkTargets } from '../../db/links.ts';
+import { madeHere } from '../../db/madeHere.ts';
 import { JOURNAL_REFERENCES, TYPED_REFERENCES } from '../../db/references.ts';
 import { SYNC_TOUCHED, syncParent } from '../../db/syncEntities.ts';
 import { GROUP_OF_TABLE } from './groups.ts';
@@ -21,10 +23,22 @@ const SHARED: ReadonlySet<string> = new Set([
   ...['restaurant_sections', 'restaurant_tables', 'fixed_assets', 'bank_reconciliations'],
 ]);
 
-/** These don't sync, so nothing else knows what their columns name. */
-const LOCAL_LINKS: readonly Link[] = [
+/** What neither the schema nor sync knows as links. */
+const OTHER_LINKS: readonly Link[] = [
   { child: 'held_sales', column: 'sale_id', parent: 'sales', to: 'id', hard: false },
+  { child: 'layby_payments', column: 'applied_sale_uuid', parent: 'sales', to: 'uuid', hard: false },
   { child: 'layby_payments', column: 'held_sale_id', parent: 'held_sales', to: 'id', hard: true },
+  {
+    ...{ child: 'journal_entries', column: 'reference_id', parent: 'held_sales', to: 'id', hard: false },
+    kind: `reference_type = 'layby'`,
+  },
+  ...['customer_payments', 'supplier_payments'].map((table) => ({
+    child: table,
+    column: 'voids_uuid',
+    parent: table,
+    to: 'uuid',
+    hard: false,
+  })),
 ];
 
 export const isKept = (table: string) =>
@@ -34,15 +48,25 @@ export const isKept = (table: string) =>
 export const IS_UNSENT = `(server_version = 0 AND sync_status = 'pending')`;
 
 /** Lists what stays in `zvl_reset_kept`. `since` is a time by this computer's clock. */
-export function keepMadeSince(db: NodeSqliteDriver, edges: readonly ResetEdge[], since: string): void {
+export function keepMadeSince(
+  { db, deviceId }: Pick<ServiceContext, 'db' | 'deviceId'>,
+  edges: readonly ResetEdge[],
+  since: string,
+): void {
   const tables = [...GROUP_OF_TABLE.keys()];
   let found = new Set<string>();
-  const keep = (table: string, condition: string) => {
+  const keep = (table: string, condition: string, ...params: string[]) => {
     const listed = `INSERT OR IGNORE INTO temp.zvl_reset_kept SELECT '${table}', rowid FROM ${table} WHERE ${condition}`;
-    if (db.prepare(listed).run().changes > 0) found.add(table);
+    if (db.prepare(listed).run(...params).changes > 0) found.add(table);
   };
-  for (const table of tables)
-    if (columnNames(db, table).includes('created_at')) keep(table, madeSince(db, table, since));
+  for (const table of tables) {
+    if (!columnNames(db, table).includes('created_at')) continue;
+    const later = madeSince(db, table, since);
+    const maker = makerOf(db, table);
+    // What others have sent is older, although their clocks may be ahead.
+    if (maker) keep(table, `${later} AND (${maker} IS NULL OR ${madeHere(maker)})`, deviceId);
+    else keep(table, later);
+  }
 
   const links = linksAmong(db, tables, edges);
   const keepNamed = ({ child, column, parent, to, kind = 'TRUE' }: Link) =>
@@ -86,6 +110,13 @@ export function keepMadeSince(db: NodeSqliteDriver, edges: readonly ResetEdge[],
 const isPart = ({ child, column, parent }: Link) =>
   (syncParent(child)?.parent === parent && syncParent(child)?.key === column) || !GROUP_OF_TABLE.has(child);
 
+/** SQL for the computer that made a row, where others send theirs. Null for what was added here to another one's record. */
+function makerOf(db: NodeSqliteDriver, table: string): string | null {
+  const record = syncParent(table);
+  if (!record) return columnNames(db, table).includes('device_id') ? 'device_id' : null;
+  return `(SELECT iif(sync_status = 'pending', NULL, device_id) FROM ${record.parent} WHERE id = ${table}.${record.key})`;
+}
+
 /** A payment may have the day on which the money moved, while its uuid begins with the time when it was entered. */
 function madeSince(db: NodeSqliteDriver, table: string, since: string): string {
   const later = `created_at > '${since}'`;
@@ -113,7 +144,7 @@ function linksAmong(db: NodeSqliteDriver, tables: readonly string[], edges: read
       kind: `${kindColumn} = '${kind}'`,
     })),
   );
-  return [...edges, ...named, ...typed, ...LOCAL_LINKS].filter(
+  return [...edges, ...named, ...typed, ...OTHER_LINKS].filter(
     ({ child, parent, hard }) => GROUP_OF_TABLE.has(parent) && (GROUP_OF_TABLE.has(child) || hard),
   );
 }

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { JOURNAL_REFERENCES } from '../../db/references.ts';
 import { AppError } from '../../errors.ts';
@@ -58,7 +59,12 @@ export class Marks {
   readonly since: string | null;
   #db: NodeSqliteDriver;
 
-  constructor(db: NodeSqliteDriver, requested: readonly ResetGroupKey[], since: string | null = null) {
+  constructor(
+    ctx: Pick<ServiceContext, 'db' | 'deviceId'>,
+    requested: readonly ResetGroupKey[],
+    since: string | null = null,
+  ) {
+    const { db } = ctx;
     this.#db = db;
     this.edges = edgesOf(db);
     this.since = since;
@@ -67,7 +73,7 @@ export class Marks {
         `DROP TABLE IF EXISTS temp.${list};
          CREATE TEMP TABLE ${list} (tbl TEXT NOT NULL, rid INTEGER NOT NULL, PRIMARY KEY (tbl, rid))`,
       );
-    if (since) keepMadeSince(db, this.edges, since);
+    if (since) keepMadeSince(ctx, this.edges, since);
     for (const group of requested) this.#markGroup(group);
     for (let joining = this.#markDependents(); joining; joining = this.#markDependents()) {
       this.added.push(joining);

@@ -1,3 +1,4 @@
+import { mock } from 'node:test';
 import { afterEach, beforeEach, describe, expect, it, test } from 'vitest';
 
 import { assertConsistent } from '../../testing/consistency.ts';
@@ -14,7 +15,7 @@ let counter: Shop;
 let till: Till;
 let goods: Goods;
 beforeEach(async () => {
-  business = await openSyncedShops(2, { type: 'repair' });
+  business = await openSyncedShops(2, { type: 'repair', modules: ['layby'] });
   [office, counter] = business.shops as [Shop, Shop];
   till = tillOf(counter);
   const made = await tillOf(office).product();
@@ -64,28 +65,37 @@ describe('a till that was offline while the practice sales were cleared', () => 
     expect(await till.expectedCash()).toBe(3000);
   });
 
-  it('keeps the deposit of a repair that was paid since, and a right count of the drawer', async () => {
+  it('keeps the deposits on what was paid off since, and a right count of the drawer', async () => {
     const customer_id = await till.customer();
-    const deposit_method_id = till.methodId('cash');
-    const job = {
-      customer_id,
-      device_type: 'Phone',
-      complaint: 'No picture',
-      deposit: 200,
-      deposit_method_id,
-    };
-    const { id } = await counter.call('repair.create', job);
+    const payment_method_id = till.methodId('cash');
+    const job = { customer_id, device_type: 'Phone', complaint: 'No picture', deposit: 200 };
+    const { id } = await counter.call('repair.create', { ...job, deposit_method_id: payment_method_id });
     await counter.call('repair.update', { id, labour_charge: 1500 });
+    const lines = [till.line(goods)];
+    const laidBy = { lines, customer_id, total: 1000, deposit: 300, payment_method_id };
+    const { id: held_sale_id } = await counter.call('layby.create', laidBy);
     await sell(1);
     await business.settle();
     await goLive(['sales', 'shifts', 'jobs']);
-    const { lines } = await counter.call('tradeWork.bill', { kind: 'repair_job', id, part: 'balance' });
-    await till.sell(billedLines({ lines }), [till.pay('cash', 1300)], { customer_id });
+    const bill = await counter.call('tradeWork.bill', { kind: 'repair_job', id, part: 'balance' });
+    await till.sell(billedLines(bill), [till.pay('cash', 1300)], { customer_id });
+    await till.sell(lines, [till.pay('cash', 700)], { held_sale_id, customer_id });
     // The practice sale brought no money.
-    await counter.call('cash.closeShift', { actual_cash: 1500, authorized_by: till.personId('owner') });
-    expect(await afterSync()).toMatchObject({ sold: 1500, cash: 1500, deposits: 0 });
+    await counter.call('cash.closeShift', { actual_cash: 2500, authorized_by: till.personId('owner') });
+    expect(await afterSync()).toMatchObject({ sold: 2500, cash: 2500, deposits: 0 });
     expect(till.value('SELECT difference FROM cash_shifts')).toBe(0);
   });
+});
+
+test('practice sales of a computer whose clock is ahead do not come back from another one', async () => {
+  const desk = tillOf(office);
+  await desk.openShifts(['owner']);
+  const made = await desk.product();
+  mock.timers.enable({ apis: ['Date'], now: Date.now() + 60 * 60_000 });
+  await desk.sell([desk.line(made)], [desk.pay('cash', 1000)]).finally(() => mock.timers.reset());
+  await business.settle();
+  await goLive(['sales', 'shifts']);
+  expect(await afterSync()).toMatchObject({ sold: 0, cash: 0 });
 });
 
 test('the time of a reset is the same moment by clocks that are minutes apart', () => {

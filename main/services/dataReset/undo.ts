@@ -24,7 +24,7 @@ export function queueClearedAgain(ctx: ServiceContext, { reset_id, groups, opene
   const { db } = ctx;
   // Listed once more, it would clear the records again.
   markApplied(ctx, reset_id);
-  const marks = new Marks(db, groups.filter(isResetGroup));
+  const marks = new Marks(ctx, groups.filter(isResetGroup));
   // What never reached the others is in the outbox of the copy.
   const note = (table: string, rows: string) =>
     noteForSync(db, table, `(SELECT * FROM ${rows}) WHERE server_version > 0`);

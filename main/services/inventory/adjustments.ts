@@ -21,8 +21,12 @@ import { takeSerials } from './serials.ts';
 import { addedKind, FIRST_STOCK, postingStockValue } from './stockValue.ts';
 import { exists } from './warehouses.ts';
 
-/** Corrects what a warehouse holds of a product. */
-export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.adjust'>): void {
+/** Corrects what a warehouse holds of a product. What is set now may have been counted earlier, at `countedAt`. */
+export function adjustStock(
+  ctx: ServiceContext,
+  input: ChannelData<'inventory.adjust'>,
+  countedAt?: string,
+): void {
   requireUser(ctx);
   const { product_id, batch_id, reason } = input;
   ctx.db.transaction(() => {
@@ -77,7 +81,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
         reference_id: place.variant_id ?? product_id,
       }),
       counted,
-      counted_at: mistyped?.at,
+      counted_at: mistyped?.at ?? countedAt,
       note: note ? `${ref} — ${note}` : ref,
       allow_negative: isInBatch || (product.track_stock === 1 && mayOversell(ctx.db)),
     };

@@ -21,20 +21,39 @@ export const SALES_CLEARED = `(SELECT IFNULL(MAX(iif(action = 'data.reset', crea
   FROM audit_logs WHERE action IN ('data.reset', 'data.reset_received')
   AND EXISTS (SELECT 1 FROM json_each(after_json, '$.groups') WHERE value = 'sales'))`;
 
+/** For how many days a place may be counted part by part when its stock begins to be kept. */
+const BEGINNING_DAYS = 30;
+
+type GoodsSql = { product: string; variant: string };
+
 /**
- * SQL for whether such a count was the first of the goods in its place, but for those from before the practice sales were cleared. A full
- * count may take days, and name again what was counted on the first one: what has changed since then is lost or gained.
+ * SQL for whether the place of a count `c` had goods only from another one of a business that had kept its stock for long: what is missing
+ * of these was lost.
  */
-const opensWith = (count: string, goods: { product: string; variant: string }, at: string) => `EXISTS (
+const wasOnlySent = (goods: GoodsSql, at: string) => `(
+  MAX((SELECT created_at FROM stock_movements ORDER BY id LIMIT 1), ${SALES_CLEARED}) < DATE(${at}, '-${BEGINNING_DAYS} days')
+  AND NOT EXISTS (
+    SELECT 1 FROM stock_movements came
+    WHERE came.product_id = ${goods.product} AND came.variant_id IS ${goods.variant} AND came.warehouse_id = c.warehouse_id
+      AND came.created_at < ${at} AND ${CAME_IN} AND movement_type NOT IN ('transfer_in', 'issue_in')))`;
+
+/**
+ * SQL for whether what such a count has found too much or missing is what the shop began with. It has to be the first of the goods in its
+ * place, but for those from before the practice sales were cleared. A full count may take days, and name again what was counted on the first
+ * one: what has changed since then is lost or gained.
+ */
+const opensWith = (count: string, goods: GoodsSql, found: string, at: string) => `EXISTS (
   SELECT 1 FROM stock_counts c WHERE c.id = ${count} AND c.is_opening AND NOT EXISTS (
     SELECT 1 FROM stock_count_items i JOIN stock_counts earlier ON earlier.id = i.count_id
     WHERE i.product_id = ${goods.product} AND i.variant_id IS ${goods.variant} AND i.applied_at < ${at}
-      AND i.applied_at > ${SALES_CLEARED} AND earlier.warehouse_id = c.warehouse_id AND earlier.id <> c.id))`;
+      AND i.applied_at > ${SALES_CLEARED} AND earlier.warehouse_id = c.warehouse_id AND earlier.id <> c.id)
+    AND NOT (${found} < 0 AND ${wasOnlySent(goods, at)}))`;
 
 /** SQL for whether a movement is what such a count has found. */
 export const IS_OF_OPENING_COUNT = `(reference_type IS 'stock_count' AND ${opensWith(
   'stock_movements.reference_id',
   { product: 'stock_movements.product_id', variant: 'stock_movements.variant_id' },
+  'stock_movements.quantity',
   'stock_movements.created_at',
 )})`;
 
@@ -45,11 +64,11 @@ export const isOfOpeningCount = ({ db }: ServiceContext, { id }: Pick<Tables['st
 export const opensStock = (
   { db }: ServiceContext,
   countId: number,
-  { product_id, variant_id }: NamedGoods,
+  { product_id, variant_id, quantity }: Found,
 ): boolean =>
   db
-    .prepare(`SELECT 1 WHERE ${opensWith('?1', { product: '?2', variant: '?3' }, '?4')}`)
-    .get(countId, product_id, variant_id || null, now()) !== undefined;
+    .prepare(`SELECT 1 WHERE ${opensWith('?1', { product: '?2', variant: '?3' }, '?4', '?5')}`)
+    .get(countId, product_id, variant_id || null, quantity, now()) !== undefined;
 
 /** When practice sales were last cleared, or '' if that wasn't after `since`. */
 export function salesClearedAt({ db }: ServiceContext, since = ''): string {
@@ -92,9 +111,6 @@ export function isFirstFound(
     AND movement_type NOT IN ('transfer_out', 'transfer_in', 'issue_out', 'issue_in')`;
   return isAny(`FROM (${held}) WHERE ROUND(held, 6) < 0`);
 }
-
-/** For how many days a place may be counted part by part when its stock begins to be kept. */
-const BEGINNING_DAYS = 30;
 
 /**
  * Whether people are asked if the goods of a count were there before their stock was kept, and what they most likely say. They are as

@@ -6,6 +6,7 @@ import type { SqlRow } from '../../db/driver.ts';
 import { uuidOf } from '../../db/links.ts';
 import { isMadeHere } from '../../db/madeHere.ts';
 import { asSameAct, isInAct, writtenInAct } from '../../db/sameAct.ts';
+import { aDayAhead } from '../../db/time.ts';
 import { IS_COUNT } from './counts/lateMovements.ts';
 import { goodsUuids, type NamedGoods } from './goods.ts';
 import { stockLevel } from './movements.ts';
@@ -95,24 +96,27 @@ export function changeOfOpening(
   return is_counted ? 0 : changeWithinStock(ctx, { product_id, warehouse_id }, opened - entered);
 }
 
-/** The same where the stock of some later moment is corrected. Older exports don't tell when they were written. */
-export function changeSince(
+/** The same where a warehouse held so many pieces at some later moment, `at`. */
+export function changeOfEarlierStock(
   ctx: ServiceContext,
   product_id: number,
   warehouse_id: number,
-  { at, by }: { at: string | null; by: number },
+  { at, held }: { at: string; held: number },
 ): number {
-  const counted = ctx.db.prepare(
-    `SELECT 1 FROM stock_movements
-     WHERE product_id = ? AND warehouse_id = ? AND created_at > ? AND movement_type <> 'opening_stock' AND ${IS_COUNT}`,
-  );
-  return counted.get(product_id, warehouse_id, at)
-    ? 0
-    : changeWithinStock(ctx, { product_id, warehouse_id }, by);
+  const { moved, is_counted } = ctx.db
+    .prepare<{ moved: number; is_counted: number }>(
+      `SELECT TOTAL(quantity) FILTER (WHERE NOT ${IS_COUNT} AND movement_type <> 'opening_stock') AS moved,
+         IFNULL(MAX(${IS_COUNT} AND IFNULL(counted_at, created_at) > ?3), 0) AS is_counted
+       FROM stock_movements WHERE product_id = ?1 AND warehouse_id = ?2 AND created_at > ?3 AND created_at < ?4
+         AND reference_type IS NOT 'putaway' AND IFNULL(moved_at > ?3, TRUE)`,
+    )
+    .get(product_id, warehouse_id, at, aDayAhead())!;
+  const change = held + moved - stockLevel(ctx, product_id, warehouse_id);
+  return is_counted ? 0 : changeWithinStock(ctx, { product_id, warehouse_id }, change);
 }
 
 /** A correction of what there was earlier: more than there is can't be missing. */
-export const changeWithinStock = (
+const changeWithinStock = (
   ctx: ServiceContext,
   { product_id, warehouse_id }: { product_id: number; warehouse_id: number },
   change: number,

@@ -142,8 +142,8 @@ test('the right cost of what the first count found is no loss, and that of what 
   expect(till.ledger()).toEqual({ 1200: 4400, 3000: -5000, 5100: 600 });
 });
 
-/** Each lets days go by, has goods delivered to the shop or sent to the store, or counts the shop, its store or another branch. People leave the tick as it is. */
-type Step = number | ['delivery' | 'transfer' | 'shop' | 'store' | 'branch', number];
+/** Each lets days go by, has goods delivered to the shop, transferred to the store or sent to another branch, or counts the shop, its store or another branch. People leave the tick as it is. */
+type Step = number | ['delivery' | 'transfer' | 'sent' | 'shop' | 'store' | 'branch', number];
 test.each<[string, Step[], Record<string, number>]>([
   ['a shop and its store on two weekends', [['shop', 30], 9, ['store', 20]], { 1200: 30_000, 3000: -30_000 }],
   [
@@ -170,6 +170,16 @@ test.each<[string, Step[], Record<string, number>]>([
     'a branch that joins with its own stock',
     [['shop', 30], 90, ['branch', 20]],
     { 1200: 30_000, 3000: -30_000 },
+  ],
+  [
+    'less than was sent to a new branch',
+    [['shop', 50], 90, ['sent', 20], ['branch', 18]],
+    { 1200: 28_800, 3000: -30_000, 5100: 1200 },
+  ],
+  [
+    'a branch that joins with its own stock and was sent some',
+    [['shop', 50], 90, ['sent', 20], ['branch', 30]],
+    { 1200: 36_000, 3000: -36_000 },
   ],
   [
     'more than was delivered',
@@ -215,6 +225,7 @@ test.each<[string, Step[], Record<string, number>]>([
     if (typeof step === 'number') pass(step);
     else if (step[0] === 'delivery') await deliver(goods, step[1]);
     else if (step[0] === 'transfer') await send(goods, step[1], store);
+    else if (step[0] === 'sent') await send(goods, step[1], branch);
     else {
       const warehouse_id = places[step[0]];
       const first = await shop.call('inventory.isFirstCount', { warehouse_id });

@@ -230,6 +230,32 @@ describe('devices', () => {
     ]);
   });
 
+  test('a linked till chooses a network printer for its receipts and drawer, and the main till keeps its own', async () => {
+    const atMain = recordPrinting(main);
+    shop.platform.probePrinter = async () => ({ ok: true, code: 'reachable', address: null, message: '' });
+    await kiosk.signIn('owner');
+    const network = { connection: 'network', address: '10.0.0.9' } as const;
+    await kiosk.call('settings.savePrinter', { ...network, kind: 'a4', name: 'Office' });
+    const printers = await kiosk.call('settings.savePrinter', { ...network, kind: 'receipt', name: 'Roll' });
+    const [office, printer_profile_id] = ['Office', 'Roll'].map(
+      (name) => printers.find((printer) => printer.name === name)!.id,
+    );
+    await main.call('settings.update', { receipt: { printer_profile_id: office } });
+    const chosen = await kiosk.call('settings.update', { receipt: { printer_profile_id, footer: 'Thanks' } });
+    const shown = [chosen, await kiosk.call('app.bootstrap'), await main.call('app.bootstrap')];
+    expect(shown.map(({ settings: { receipt } }) => [receipt.printer_profile_id, receipt.footer])).toEqual([
+      [printer_profile_id, 'Thanks'],
+      [printer_profile_id, 'Thanks'],
+      [office, 'Thanks'],
+    ]);
+
+    await kiosk.call('cash.openShift', { opening_float: 0 });
+    const { id } = await sellAtKiosk();
+    await kiosk.call('sales.print', { id });
+    await main.call('sales.print', { id });
+    expect(atMain).toEqual(['drawer of Roll', 'print on Roll', 'print on Office']);
+  });
+
   test("the main till drives network printers and its own for a linked till; a preview opens where it's asked for", async () => {
     const [atMain, atKiosk] = [recordPrinting(main), recordPrinting(kiosk)];
     shop.platform.probePrinter = async () => ({ ok: true, code: 'reachable', address: null, message: '' });

@@ -1,9 +1,10 @@
 import { DEFAULT_KIND, PRINT_JOB_TYPES, type PrintJobType } from '../../../shared/printing/jobTypes.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
+import { isLinkedTill } from '../settings/linkedTillSettings.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
-import { isLinkedTill, isReal, printsFromHere } from './printers.ts';
+import { isReal, printsFromHere } from './printers.ts';
 
 /**
  * Makes the first routes of a business that has none. Call it before reading routes. Each computer does this for

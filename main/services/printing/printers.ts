@@ -10,6 +10,7 @@ import { pick } from '../../pick.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { computerNames } from '../settings/computerNames.ts';
+import { isLinkedTill, printerChosenAtTill } from '../settings/linkedTillSettings.ts';
 import type { ListedPrinter, PrinterProfile } from '../settings/records.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { computerBranch } from '../users/computerBranch.ts';
@@ -79,17 +80,15 @@ export function attachedPrinters(db: NodeSqliteDriver, deviceId: string): Printe
 }
 
 /**
- * The receipt printer plugged into the linked till that asks. Routes and settings are the main till's, and would
- * send this till's receipts and drawer pulses to another counter.
+ * The receipt printer of the linked till that asks: the one that was chosen there, or else the one plugged into it.
+ * Routes and settings are the main till's, and would send this till's receipts and drawer pulses to another counter.
  */
-export function linkedTillPrinter({ db, deviceId }: ServiceContext): PrinterProfile | undefined {
+export function linkedTillPrinter(ctx: ServiceContext): PrinterProfile | undefined {
+  const { db, deviceId } = ctx;
+  const chosen = printerChosenAtTill(ctx);
+  if (chosen) return findRow(ctx, 'printer_profiles', chosen);
   if (!isLinkedTill(db, deviceId)) return undefined;
   return attachedPrinters(db, deviceId).find(({ kind }) => kind === 'receipt');
-}
-
-export function isLinkedTill(db: NodeSqliteDriver, deviceId: string | null): boolean {
-  const linked = db.prepare('SELECT 1 FROM lan_devices WHERE device_id = ? AND revoked_at IS NULL');
-  return linked.get(deviceId) !== undefined;
 }
 
 /** A new main till takes the attached printers that name no computer, so that no linked till looks for them. */

@@ -2,6 +2,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { clampCopies, type PrintJobType } from '../../../shared/printing/jobTypes.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
+import { printerChosenAtTill } from '../settings/linkedTillSettings.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
 import { ensureDefaultRoutes, printersWithoutRoute } from './defaultRoutes.ts';
@@ -78,7 +79,8 @@ function onOwnCounter(ctx: ServiceContext, routed: RoutedPrinter[]): RoutedPrint
 /** The receipt printer of the settings replaces routed receipt printers, and their copies are a minimum. */
 function withReceiptSettings(ctx: ServiceContext, routed: RoutedPrinter[]): RoutedPrinter[] {
   const { printer_profile_id, copies } = getSettings(ctx.db).receipt;
-  const own = printer_profile_id && findRow(ctx, 'printer_profiles', printer_profile_id);
+  const chosen = printerChosenAtTill(ctx) ?? printer_profile_id;
+  const own = chosen && findRow(ctx, 'printer_profiles', chosen);
   const listed = own && routed.find(({ id }) => id === own.id);
   const others = routed.filter((printer) => printer !== listed && (listed || printer.kind !== 'receipt'));
   const printers = own && reachableHere(ctx, own) ? [listed || { ...own, copies: 1 }, ...others] : routed;

@@ -1,6 +1,6 @@
 import { addDays, localMoment } from '../../../shared/days.ts';
 import { lastDayServed, makesForTheDay } from '../../../shared/fashion/preorders.ts';
-import { decimalText } from '../../../shared/money.ts';
+import { beforeFigure, decimalText } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
@@ -118,7 +118,7 @@ function tellClients(ctx: ServiceContext, at: string): void {
   const channels = automaticChannels(ctx, at);
   for (const preorder of ready) {
     const { id, customer_id, preorder_no, total, paid } = preorder;
-    const balance = currency_symbol + decimalText(total - paid, decimal_places);
+    const balance = beforeFigure(currency_symbol) + decimalText(total - paid, decimal_places);
     remindClient(
       ctx,
       'preorder_ready',

@@ -34,24 +34,28 @@ import { reminderChannels } from '../messages/reminderChannels.ts';
 import { dayOf, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { type QueuedMessage, queueCustomerMessage } from './customerMessages.ts';
+import { whoCollects } from './onDelivery.ts';
 import { openSales } from './receivables.ts';
 import type { ReminderChannels, ReminderScan } from './records.ts';
 
 /**
  * What a reminder says of the account, and the sale that it is about: the one due first, else the oldest. It leaves out what the
- * customer's cheques will pay.
+ * customer's cheques will pay, and what a carrier collects.
  */
 export function reminderValues(
   ctx: ServiceContext,
   t: Translator,
   customerId: number,
   day = today(ctx),
-): ReminderValues & { owed: number; sale_id: number | null } {
+): ReminderValues & { owed: number; brought: number; sale_id: number | null } {
   const { business_name, currency_symbol, decimal_places, locale } = getSettings(ctx.db);
   const { name, account_balance } = storedCustomer(ctx, customerId);
   const cheques = chequesHeld(ctx, customerId);
-  const owed = Math.max(account_balance - cheques, 0);
-  const sales = openSales(ctx, customerId, day);
+  const { sales = [], orders = [] } = Object.groupBy(openSales(ctx, customerId, day), (sale) =>
+    sale.carrier_collects ? 'orders' : 'sales',
+  );
+  const brought = orders.reduce((sum, order) => sum + order.balance_due, 0);
+  const owed = Math.max(account_balance - cheques - brought, 0);
   const paid = new Map(allocatePayment(sales, cheques).allocations.map(({ id, amount }) => [id, amount]));
   const open = sales.filter(({ id, balance_due }) => paid.get(id) !== balance_due);
   const due = oldestDue(open);
@@ -62,6 +66,7 @@ export function reminderValues(
   return {
     customer: name,
     owed,
+    brought,
     balance: formatMoney(owed, {
       symbol: currency_symbol,
       decimals: decimal_places,
@@ -99,6 +104,8 @@ export function sendReminderNow(
   if (reminders_opt_out) throw invalid(msg('errors.receivables.opted_out', { name }));
   if (account_balance <= 0) throw invalid(msg('errors.receivables.nothing_owed', { name }));
   const values = reminderValues(ctx, t, customerId);
+  if (values.owed === 0 && values.brought > 0)
+    throw invalid(msg('settings.online_store.editor.cash_on_delivery.bank'));
   if (values.owed === 0) throw invalid(msg('errors.receivables.covered_by_cheque', { name }));
   const random = randomInt(36 ** 6)
     .toString(36)
@@ -292,7 +299,7 @@ function findDebtors(
        FROM (
          SELECT customer_id, substr(first, 1, 10) AS due_date, substr(first, 11) - ${SAME_LENGTH} AS sale_id FROM (
            SELECT customer_id, MIN(due_date || (id + ${SAME_LENGTH})) AS first FROM sales INDEXED BY idx_sales_open
-           WHERE ${SALE_IS_OPEN} AND due_date <> ''
+           WHERE ${SALE_IS_OPEN} AND due_date <> '' AND (paid_on_delivery IS NULL OR ?)
              AND id NOT IN (${PAID_BY_CHEQUE}) GROUP BY customer_id
          )
        ) due
@@ -300,6 +307,6 @@ function findDebtors(
        WHERE c.account_balance > 0 AND c.deleted_at IS NULL AND c.is_walk_in = 0 AND c.reminders_opt_out = 0
          AND c.id NOT IN (${SETTLED_SINCE_BACKUP})`,
     )
-    .get(addDays(day, Math.max(rules.days_before, 0)), rules.max_count)!;
+    .get(addDays(day, Math.max(rules.days_before, 0)), rules.max_count, Number(whoCollects(ctx) === 'till'))!;
   return { checked, debtors: JSON.parse(debtors) as Debtor[] };
 }

@@ -17,7 +17,7 @@ import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
 import { goneSince } from './goneSince.ts';
 import { withCancelSlips } from './kitchen/slips.ts';
 import { closeDoneTickets, endPaidTickets } from './kitchen/tickets.ts';
-import { joinNote, LIVE, orderTitle, requireOrder } from './orderRules.ts';
+import { joinNote, LIVE, orderTitle, requireLive, requireOrder } from './orderRules.ts';
 import { endUnpaid } from './orderStatus.ts';
 import { getOrder, orderItems } from './orders.ts';
 import type { NamedOrder, RestaurantOrder, RestaurantOrderItem } from './records.ts';
@@ -64,12 +64,8 @@ export const restaurantWork: TradeWorkProvider = {
   bill(ctx, id, part) {
     if (part !== 'full') throw invalid(msg('errors.trade.part_not_offered'));
     if (waiterHeld(ctx)) assertOrderAccess(ctx, id);
+    const { order_no } = requireLive(ctx, id);
     const order = getOrder(ctx, id);
-    const { order_no, status } = order;
-    if (status === 'closed' || order.sale_id) throw invalid(msg('errors.restaurant.order_already_closed'));
-    if (status === 'merged' || status === 'cancelled') {
-      throw invalid(msg('errors.restaurant.order_no_value', { order_no, status }));
-    }
     if (order.items.length === 0) throw invalid(msg('errors.restaurant.order_no_items'));
     const source = { kind: 'restaurant_order', id, part } as const;
     const lines = orderLines(ctx, order.items);

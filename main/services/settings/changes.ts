@@ -12,13 +12,14 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { auditFeatureChanges, type BusinessBefore, businessNow } from './featureAudit.ts';
 import { goOnSelling } from './goOnSelling.ts';
+import { keepTillsOwn, settingsAtTill } from './linkedTillSettings.ts';
 import { listNumbering } from './numbering.ts';
 import { auditReceiptChange } from './receiptAudit.ts';
 import type { NumberingRow, SettingsInForce } from './records.ts';
 import { getSettings, updateSettings } from './settings.ts';
 
 export function settingsInForce(ctx: AppContext): SettingsInForce {
-  return { settings: ctx.settings(), modules: ctx.modules() };
+  return { settings: settingsAtTill(ctx.serviceContext()), modules: ctx.modules() };
 }
 
 /**
@@ -34,7 +35,10 @@ export function changeSettings(
   const before = businessNow(service);
   assertReferences(service, before.settings, patch);
   ctx.db.transaction(() => {
-    const complete = withoutStaleRates(before.settings, withModuleChanges(before, patch));
+    const complete = withoutStaleRates(
+      before.settings,
+      withModuleChanges(before, keepTillsOwn(service, patch)),
+    );
     const after = updateSettings(service, withPointsAsBefore(before.settings, complete));
     goOnSelling(service, before);
     auditFeatureChanges(service, before);

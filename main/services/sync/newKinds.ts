@@ -30,7 +30,7 @@ export function isUnknown(db: NodeSqliteDriver, entity: string): boolean {
   return isNewKind(entity) && (readState(db, UNKNOWN_UNTIL + entity) ?? '') > now();
 }
 
-const mayBeUnknown = (error: unknown) => hasStatus(error, 400, 404, 422, 500);
+export const mayBeUnknown = (error: unknown) => hasStatus(error, 400, 404, 422, 500);
 
 /** Asks for a page without the kinds that the server doesn't know. They are read from the beginning once it does. */
 export async function pullKnownKinds(
@@ -43,21 +43,21 @@ export async function pullKnownKinds(
     return await client.pullChanges(cursor, wanted);
   } catch (error) {
     if (!mayBeUnknown(error)) throw error;
-    const unknown: string[] = [];
+    const unknownUntil = new Map<string, string>();
     for (const entity of wanted.filter(isNewKind))
       await client.pullChanges(cursor, [entity]).catch((refusal) => {
         if (!mayBeUnknown(refusal)) throw refusal;
-        unknown.push(entity);
+        unknownUntil.set(entity, hasStatus(refusal, 500) ? soon() : tomorrow());
       });
-    if (unknown.length === 0) throw error;
-    const known = wanted.filter((entity) => !unknown.includes(entity));
+    if (unknownUntil.size === 0) throw error;
+    const known = wanted.filter((entity) => !unknownUntil.has(entity));
     const nothing = { changes: [], cursor: null, has_more: false };
     const page = known.length > 0 ? await client.pullChanges(cursor, known) : nothing;
     write(() => {
       const listed = parseJson(readState(db, CATCHUP_ENTITIES));
-      const later = new Set([...(Array.isArray(listed) ? listed : []), ...unknown]);
+      const later = new Set([...(Array.isArray(listed) ? listed : []), ...unknownUntil.keys()]);
       writeState(db, CATCHUP_ENTITIES, JSON.stringify([...later]));
-      for (const entity of unknown) writeState(db, UNKNOWN_UNTIL + entity, tomorrow());
+      for (const [entity, until] of unknownUntil) writeState(db, UNKNOWN_UNTIL + entity, until);
     });
     return page;
   }

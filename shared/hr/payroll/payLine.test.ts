@@ -152,6 +152,43 @@ test.each<Case>([
     pay: { salary: 48_000, allowances: 4800, net: 52_800 },
   },
   {
+    // A tenth of 8 hours now and 5 of an earlier payroll, less 3 that it had paid too much.
+    name: 'a percentage off what earlier payrolls left unpaid or paid too much',
+    period: UNTAXED,
+    terms: { pay_model: 'hourly', hourly_rate: 1000 },
+    facts: {
+      worked_minutes: 8 * 60,
+      bonuses: [{ uuid: 'late', amount: 5500, basic_pay: 5000 }],
+      deductions: [takenBack(3000)],
+      components: [component(1000, { kind: 'deduction', calc: 'percent_of_basic' })],
+    },
+    pay: { gross: 13_500, other_deductions: 1000, net: 9500 },
+  },
+  {
+    name: 'a percentage off the last hours of a leaver, which a later run pays',
+    period: UNTAXED,
+    terms: { pay_model: 'hourly', end_date: '2025-12-31' },
+    facts: {
+      bonuses: [{ uuid: 'late', amount: 5000, basic_pay: 5000 }],
+      components: [
+        component(1000, { kind: 'deduction', calc: 'percent_of_basic' }),
+        component(2000, { kind: 'deduction' }),
+      ],
+    },
+    pay: { other_deductions: 500, net: 4500 },
+  },
+  {
+    // As where the leave is taken off its own month.
+    name: 'a percentage off a salary with unpaid leave that was entered too late',
+    period: UNTAXED,
+    terms: { base: 100_000 },
+    facts: {
+      deductions: [{ ...takenBack(5000), unpaid_leave: -5000 }],
+      components: [component(1000, { kind: 'deduction', calc: 'percent_of_basic' })],
+    },
+    pay: { other_deductions: 10_000, net: 85_000 },
+  },
+  {
     name: 'hourly work in a shop that pays nothing more for overtime',
     period: UNTAXED,
     terms: { pay_model: 'hourly', hourly_rate: 200_000 },

@@ -75,9 +75,21 @@ export type CountedRecord = { uuid: string; amount: number };
 /** A one-off with the value that it had, and what of that is left for a later run, because the pay didn't cover a deduction. */
 type CountedComponent = CountedRecord & { value: number; left: number };
 
-/** Pay, and how much of it contributions are due on: some on basic pay, pensions also on pensionable allowances. */
-export type Pay = { amount: number; basic_pay: number; pensionable_pay: number };
-export const NO_PAY: Pay = { amount: 0, basic_pay: 0, pensionable_pay: 0 };
+/**
+ * Pay, and how much of it contributions are due on: some on basic pay, pensions also on pensionable allowances. Percentages
+ * of basic pay count what unpaid leave took off it, too.
+ */
+export const NO_PAY = { amount: 0, basic_pay: 0, pensionable_pay: 0, unpaid_leave: 0 };
+export type Pay = typeof NO_PAY;
+
+function combinePay(combine: (key: keyof Pay) => number): Pay {
+  return {
+    amount: combine('amount'),
+    basic_pay: combine('basic_pay'),
+    pensionable_pay: combine('pensionable_pay'),
+    unpaid_leave: combine('unpaid_leave'),
+  };
+}
 
 /** Overtime by the hours and the rate of each day: in hours of extra hourly pay, and in working days of a salary. */
 export type OvertimeWorth = { hours: number; days: number };
@@ -312,8 +324,9 @@ export function grossPay(period: PayPeriod, terms: PayTerms, facts: PayFacts): P
 }
 
 function payOf(earned: Earned, allowances: readonly ComponentAmount[]): Pay {
-  const { salary, piece_earnings, commission, overtime, bonus } = earned;
+  const { salary, piece_earnings, commission, overtime, bonus, unpaid_leave } = earned;
   return {
+    unpaid_leave,
     amount: salary + piece_earnings + commission + overtime + bonus + total(allowances),
     basic_pay: salary,
     pensionable_pay: salary + total(allowances.filter(({ pensionable }) => pensionable)),
@@ -322,8 +335,7 @@ function payOf(earned: Earned, allowances: readonly ComponentAmount[]): Pay {
 
 /** The part of a pay that comes to `amount`. */
 export function partOfPay(pay: Pay, amount: number): Pay {
-  const part = (whole: number) => (pay.amount ? roundMoney((whole * amount) / pay.amount) : 0);
-  return { amount, basic_pay: part(pay.basic_pay), pensionable_pay: part(pay.pensionable_pay) };
+  return { ...combinePay((key) => (pay.amount ? roundMoney((pay[key] * amount) / pay.amount) : 0)), amount };
 }
 
 function partOfDeduction({ shares, ...owed }: PayFacts['deductions'][number], amount: number) {
@@ -334,11 +346,7 @@ function partOfDeduction({ shares, ...owed }: PayFacts['deductions'][number], am
 }
 
 export function addPay(pay: Pay, more: Pay, sign: 1 | -1 = 1): Pay {
-  return {
-    amount: pay.amount + sign * more.amount,
-    basic_pay: pay.basic_pay + sign * more.basic_pay,
-    pensionable_pay: pay.pensionable_pay + sign * more.pensionable_pay,
-  };
+  return combinePay((key) => pay[key] + sign * more[key]);
 }
 
 /** Somebody's terms with the pay by which a line was worked out. */
@@ -464,12 +472,16 @@ function earnings(
 
   // Whoever is paid by the hour may still have the salary of before on record.
   const basicPay = basicOf(parts.filter((part) => !hourly.includes(part))) + hourlyPay;
-  const amountOf = ({ calc, value, regular }: ComponentInForce) =>
+  // Corrections of earlier payrolls have the allowances in them, but nothing has been deducted from them yet.
+  const corrected = basicIn(facts.bonuses) - basicIn(facts.deductions);
+  const amountOf = ({ kind, calc, value, regular }: ComponentInForce) =>
     calc === 'percent_of_basic'
-      ? roundMoney((basicPay * value) / 10_000)
+      ? roundMoney((Math.max(0, basicPay + (kind === 'earning' ? 0 : corrected)) * value) / 10_000)
       : roundMoney(value * (regular ? employed : 1));
   // After their last day, people get no allowances, also not those that are paid whole.
-  const inForce = employed > 0 ? facts.components : [];
+  const inForce = facts.components.filter(
+    ({ kind, calc }) => employed > 0 || (kind !== 'earning' && calc === 'percent_of_basic'),
+  );
 
   return {
     earned: {
@@ -485,6 +497,9 @@ function earnings(
     components: inForce.map((component) => ({ ...component, amount: amountOf(component) })),
   };
 }
+
+const basicIn = (corrections: readonly Correction[]) =>
+  sum(corrections.flatMap(({ basic_pay, unpaid_leave }) => [basic_pay, unpaid_leave]));
 
 /** A run pays everybody, so its length and not a person's own pay frequency says how often this pay comes. */
 export function periodsPerYear(period: Pick<PayPeriod, 'from' | 'to'>): number {

@@ -1330,8 +1330,6 @@ export const errors: Texts = {
   'errors.restaurant.order_no_already_been_paid': 'دُفع الطلب {order_no} من قبل.',
   'errors.restaurant.order_no_cancelled': 'أُلغي الطلب {order_no}.',
   'errors.restaurant.order_no_items': 'لا أصناف في هذا الطلب.',
-  'errors.restaurant.order_no_value':
-    '{status, select, merged {دُمج الطلب {order_no} في آخر.} other {أُلغي الطلب {order_no}.}}',
   'errors.restaurant.quantity_must_positive': 'يجب أن تكون الكمية أكبر من الصفر.',
   'errors.restaurant.queue_is_fifo': 'يأخذ هذا القسم تذاكره بالترتيب. ابدأ بالأقدم.',
   'errors.restaurant.reduce_quantity_cancelling_item_after':

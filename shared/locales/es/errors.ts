@@ -1505,8 +1505,6 @@ export const errors: Texts = {
   'errors.restaurant.order_no_already_been_paid': 'El pedido {order_no} ya está pagado.',
   'errors.restaurant.order_no_cancelled': 'El pedido {order_no} se canceló.',
   'errors.restaurant.order_no_items': 'Este pedido no tiene artículos.',
-  'errors.restaurant.order_no_value':
-    '{status, select, merged {El pedido {order_no} se unió a otro.} other {El pedido {order_no} se canceló.}}',
   'errors.restaurant.quantity_must_positive': 'La cantidad debe ser mayor que cero.',
   'errors.restaurant.queue_is_fifo': 'Esta estación toma sus comandas en orden. Empiece por la más antigua.',
   'errors.restaurant.reduce_quantity_cancelling_item_after':

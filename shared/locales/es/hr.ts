@@ -497,7 +497,7 @@ export const hr: Texts = {
   'hr.payroll.changed_since_paid':
     'Las horas, ausencias o ventas cambiaron desde que se pagó {number}: {names}. Registre las diferencias y la próxima nómina las salda.',
   'hr.payroll.left_out_of_paid':
-    'No están en {number}: {names}. Regístrelos solo si nadie les ha pagado esos días. La próxima nómina los paga entonces.',
+    '{number} no les pagó sus días: {names}. Regístrelos solo si nadie les ha pagado esos días, ni a mano ni con un bono. La próxima nómina los paga entonces. Solo se le pregunta hasta que vuelvan a cobrar.',
   'hr.payroll.record_differences': 'Registrarlas',
   'hr.payroll.paid_twice':
     '{numbers} pagan algunos de los mismos días, porque dos equipos aún no se habían sincronizado. Retira la que no se llegó a pagar, o registra una deducción a quien recibió dinero dos veces.',

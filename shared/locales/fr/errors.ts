@@ -1537,8 +1537,6 @@ export const errors: Texts = {
   'errors.restaurant.order_no_already_been_paid': 'La commande {order_no} a déjà été payée.',
   'errors.restaurant.order_no_cancelled': 'La commande {order_no} a été annulée.',
   'errors.restaurant.order_no_items': 'Cette commande n’a aucun article.',
-  'errors.restaurant.order_no_value':
-    '{status, select, merged {La commande {order_no} a été réunie avec une autre.} other {La commande {order_no} a été annulée.}}',
   'errors.restaurant.quantity_must_positive': 'La quantité doit être supérieure à zéro.',
   'errors.restaurant.queue_is_fifo': 'Ce poste prend ses bons dans l’ordre. Commencez par le plus ancien.',
   'errors.restaurant.reduce_quantity_cancelling_item_after':

@@ -503,7 +503,7 @@ export const hr: Texts = {
   'hr.payroll.changed_since_paid':
     'Des heures, des congés ou des ventes ont changé depuis le paiement de {number} : {names}. Enregistrez les différences, et la prochaine paie les règle.',
   'hr.payroll.left_out_of_paid':
-    'Absents de {number} : {names}. Ne les enregistrez que si personne ne leur a payé ces jours. La prochaine paie le fait alors.',
+    'Jours non payés par {number} : {names}. Ne les enregistrez que si personne ne leur a payé ces jours, ni à la main ni par une prime. La prochaine paie le fait alors. La question ne se pose que jusqu’à leur prochain salaire.',
   'hr.payroll.record_differences': 'Les enregistrer',
   'hr.payroll.paid_twice':
     '{numbers} paient en partie les mêmes jours, car deux ordinateurs n’étaient pas encore synchronisés. Retirez celle qui n’a jamais été versée, ou enregistrez une retenue pour qui a été payé deux fois.',

@@ -1458,8 +1458,6 @@ export const errors: Texts = {
   'errors.restaurant.order_no_already_been_paid': 'An riga an biya oda {order_no}.',
   'errors.restaurant.order_no_cancelled': 'An soke oda {order_no}.',
   'errors.restaurant.order_no_items': 'Wannan oda ba ta da kaya.',
-  'errors.restaurant.order_no_value':
-    '{status, select, merged {An haɗa oda {order_no} da wata.} other {An soke oda {order_no}.}}',
   'errors.restaurant.quantity_must_positive': 'Dole yawan ya wuce sifili.',
   'errors.restaurant.queue_is_fifo': 'Wannan sashe na ɗaukar tikitoci bi da bi. Fara da tsohon.',
   'errors.restaurant.reduce_quantity_cancelling_item_after':

@@ -498,7 +498,7 @@ export const hr: Texts = {
   'hr.payroll.changed_since_paid':
     'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}: {names}. Rubuta bambancin, albashi na gaba zai daidaita shi.',
   'hr.payroll.left_out_of_paid':
-    'Ba sa cikin {number}: {names}. Rubuta su kawai idan ba wanda ya biya su na waɗannan ranaku. Albashi na gaba zai biya su.',
+    '{number} bai biya su ranakunsu ba: {names}. Rubuta su kawai idan ba wanda ya biya su na waɗannan ranaku, da hannu ko da kyauta. Albashi na gaba zai biya su. Za a tambaye ka ne kawai har sai an sake biyan su.',
   'hr.payroll.record_differences': 'Rubuta su',
   'hr.payroll.paid_twice':
     '{numbers} sun biya wasu kwanaki iri ɗaya, domin kwamfutoci biyu ba su ji daga juna ba. Janye wanda ba a taɓa biya ba, ko rubuta cirewa ga wanda ya karɓi kuɗi sau biyu.',

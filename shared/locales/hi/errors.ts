@@ -1331,8 +1331,6 @@ export const errors: Texts = {
   'errors.restaurant.order_no_already_been_paid': 'ऑर्डर {order_no} का पेमेंट हो चुका है।',
   'errors.restaurant.order_no_cancelled': 'ऑर्डर {order_no} रद्द है।',
   'errors.restaurant.order_no_items': 'इस ऑर्डर में कोई आइटम नहीं है।',
-  'errors.restaurant.order_no_value':
-    '{status, select, merged {ऑर्डर {order_no} दूसरे में मिल चुका है।} other {ऑर्डर {order_no} रद्द है।}}',
   'errors.restaurant.quantity_must_positive': 'मात्रा शून्य से ज़्यादा हो।',
   'errors.restaurant.queue_is_fifo': 'यह स्टेशन पर्चियाँ क्रम से लेता है। सबसे पुरानी से शुरू करें।',
   'errors.restaurant.reduce_quantity_cancelling_item_after':

@@ -1498,8 +1498,6 @@ export const errors: Texts = {
   'errors.restaurant.order_no_already_been_paid': 'O pedido {order_no} já foi pago.',
   'errors.restaurant.order_no_cancelled': 'O pedido {order_no} foi cancelado.',
   'errors.restaurant.order_no_items': 'Este pedido não tem artigos.',
-  'errors.restaurant.order_no_value':
-    '{status, select, merged {O pedido {order_no} foi juntado a outro.} other {O pedido {order_no} foi cancelado.}}',
   'errors.restaurant.quantity_must_positive': 'A quantidade tem de ser maior do que zero.',
   'errors.restaurant.queue_is_fifo': 'Este posto aceita os talões por ordem. Comece pelo mais antigo.',
   'errors.restaurant.reduce_quantity_cancelling_item_after':

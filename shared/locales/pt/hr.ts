@@ -497,7 +497,7 @@ export const hr: Texts = {
   'hr.payroll.changed_since_paid':
     'As horas, ausências ou vendas mudaram desde que {number} foi pago: {names}. Registe as diferenças e o próximo processamento acerta-as.',
   'hr.payroll.left_out_of_paid':
-    'Não estão em {number}: {names}. Registe-os só se ninguém lhes pagou esses dias. O próximo processamento paga-os então.',
+    '{number} não lhes pagou os seus dias: {names}. Registe-os só se ninguém lhes pagou esses dias, nem à mão nem com um bónus. O próximo processamento paga-os então. A pergunta só aparece até voltarem a receber.',
   'hr.payroll.record_differences': 'Registá-las',
   'hr.payroll.paid_twice':
     '{numbers} pagam alguns dos mesmos dias, porque dois computadores ainda não se tinham sincronizado. Retire o que nunca chegou a ser pago, ou registe um desconto a quem recebeu duas vezes.',

@@ -1456,8 +1456,6 @@ export const errors: Texts = {
   'errors.restaurant.order_no_already_been_paid': 'Oda {order_no} tayari imelipwa.',
   'errors.restaurant.order_no_cancelled': 'Oda {order_no} ilighairiwa.',
   'errors.restaurant.order_no_items': 'Oda hii haina vitu.',
-  'errors.restaurant.order_no_value':
-    '{status, select, merged {Oda {order_no} iliunganishwa na nyingine.} other {Oda {order_no} ilighairiwa.}}',
   'errors.restaurant.quantity_must_positive': 'Idadi lazima iwe zaidi ya sifuri.',
   'errors.restaurant.queue_is_fifo': 'Kituo hiki huchukua tiketi kwa mpangilio. Anza na ya zamani zaidi.',
   'errors.restaurant.reduce_quantity_cancelling_item_after':

@@ -495,7 +495,7 @@ export const hr: Texts = {
   'hr.payroll.changed_since_paid':
     'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe: {names}. Rekodi tofauti hizo, na mishahara ijayo itazisawazisha.',
   'hr.payroll.left_out_of_paid':
-    'Hawakuwa kwenye {number}: {names}. Warekodi tu ikiwa hakuna aliyewalipa kwa siku hizo. Mishahara ijayo itawalipa.',
+    '{number} haikuwalipa kwa siku zao: {names}. Warekodi tu ikiwa hakuna aliyewalipa kwa siku hizo, kwa mkono au kwa bonasi. Mishahara ijayo itawalipa. Utaulizwa tu hadi watakapolipwa tena.',
   'hr.payroll.record_differences': 'Zirekodi',
   'hr.payroll.paid_twice':
     '{numbers} zinalipa baadhi ya siku zile zile, kwa sababu kompyuta mbili hazikuwa zimesawazishwa. Ondoa ile ambayo haikulipwa kamwe, au rekodi kato kwa aliyelipwa mara mbili.',

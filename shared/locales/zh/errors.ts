@@ -1250,8 +1250,6 @@ export const errors: Texts = {
   'errors.restaurant.order_no_already_been_paid': '订单 {order_no} 已付款。',
   'errors.restaurant.order_no_cancelled': '订单 {order_no} 已取消。',
   'errors.restaurant.order_no_items': '此订单没有菜品。',
-  'errors.restaurant.order_no_value':
-    '{status, select, merged {订单 {order_no} 已并入其他订单。} other {订单 {order_no} 已取消。}}',
   'errors.restaurant.quantity_must_positive': '数量必须大于零。',
   'errors.restaurant.queue_is_fifo': '此档口须按顺序接单，请从最早的开始。',
   'errors.restaurant.reduce_quantity_cancelling_item_after':

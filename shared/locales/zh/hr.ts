@@ -481,7 +481,7 @@ export const hr: Texts = {
   'hr.payroll.changed_since_paid':
     '{number} 发放后，工时、休假或销售有变动：{names}。登记差额后，下一次工资会补发或扣回。',
   'hr.payroll.left_out_of_paid':
-    '{number} 中没有以下员工：{names}。只有在这些天的工资还没有人付过时才登记，下一次工资会补发。',
+    '{number} 没有支付以下员工这些天的工资：{names}。只有在还没有人以手工或奖金方式付过这些天的工资时才登记，下一次工资会补发。他们再次领到工资后，就不再询问。',
   'hr.payroll.record_differences': '全部记录',
   'hr.payroll.paid_twice':
     '{numbers} 有部分日期重复发放，因为两台电脑当时尚未同步。请撤回从未实际支付的那张，或为重复领款的人记一笔扣款。',

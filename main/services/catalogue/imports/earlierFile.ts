@@ -117,7 +117,7 @@ const NONE: KeptFile = {
   text: '',
   is_export: 0,
   export_uuid: null,
-  kept_at: null,
+  created_at: '',
   isEdited: false,
   isVersion: false,
   hasHeadings: false,
@@ -171,13 +171,13 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
     isExport: earlier.is_export === 1,
     isEditedExport: earlier.is_export === 1 && earlier.isVersion,
     hasItsHeadings: earlier.hasHeadings,
-    kept_at: earlier.kept_at,
     isSetBack: earlier.isSetBack,
     repeatedIn,
 
-    /** The stock that a product had when it was exported; NaN for one that somebody has added to the file. */
-    exportedStock(id: number, row: SheetRow): number {
-      return Number.parseFloat(earlier.find(cellsOf(row), id)?.cells.opening_stock ?? '');
+    /** When the stock of a product was exported; undefined for one that somebody has added to the file. */
+    whenExported(id: number, row: SheetRow): string | undefined {
+      const isExported = Boolean(earlier.find(cellsOf(row), id)?.cells.opening_stock);
+      return this.isEditedExport && isExported ? earlier.created_at : undefined;
     },
 
     /** The row with the codes that the earlier file had, where a spreadsheet has cut them. The goods may have others by now. */
@@ -268,7 +268,7 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
         return { id, cells, ...(!isAllNew && { news: used, unused: [...open, ...left] }) };
       });
       const left = [...others].map((row) => ({ ...row, news: [], is_left: true }));
-      keepFile(ctx, headings, [...said, ...left], earlier.isEdited ? earlier.export_uuid : null);
+      keepFile(ctx, headings, [...said, ...left], earlier.isEdited ? earlier : null);
     },
   };
 }

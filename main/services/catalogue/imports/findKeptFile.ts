@@ -24,7 +24,7 @@ import {
  * version of a list all prices may be new. `hasHeadings` tells that it has no other headings. `isSetBack` is null where the person has to say
  * whether they have set back in an export what they had changed in it before, or bring an older copy: both say the same.
  */
-export type FoundFile = Pick<StoredFile, 'is_export' | 'export_uuid' | 'kept_at'> & {
+export type FoundFile = Pick<StoredFile, 'is_export' | 'export_uuid' | 'created_at'> & {
   text: string;
   isEdited: boolean;
   isVersion: boolean;
@@ -34,7 +34,7 @@ export type FoundFile = Pick<StoredFile, 'is_export' | 'export_uuid' | 'kept_at'
 /** `nth` is higher for the later ones, whichever computer kept them. */
 type StoredFile = Pick<
   Tables['product_files'],
-  'id' | 'uuid' | 'headings' | 'is_export' | 'export_uuid' | 'kept_at'
+  'id' | 'uuid' | 'headings' | 'is_export' | 'export_uuid' | 'created_at'
 > & { nth: number };
 /**
  * A kept file that has most of the goods, with the number of rows that it had itself, how many cells both have, how many more of these
@@ -59,7 +59,7 @@ export function findKeptFile(
   const comparison = comparing(now);
   const files = ctx.db
     .prepare<StoredFile>(
-      `SELECT id, uuid, headings, is_export, export_uuid, kept_at, ROW_NUMBER() OVER (ORDER BY kept_at, id) AS nth
+      `SELECT id, uuid, headings, is_export, export_uuid, created_at, ROW_NUMBER() OVER (ORDER BY kept_at, id) AS nth
        FROM product_files ORDER BY nth DESC`,
     )
     .all();
@@ -90,7 +90,7 @@ export function findKeptFile(
     .flatMap((row) => withOwnId(ctx, row) ?? [])
     .map(lineOf)
     .join('\n');
-  return { ...pick(file, ['is_export', 'kept_at']), export_uuid, ...known, text };
+  return { ...pick(file, ['is_export', 'created_at']), export_uuid, ...known, text };
 }
 
 /** The export as it was written, whose edited versions came back. */

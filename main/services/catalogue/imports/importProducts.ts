@@ -22,14 +22,14 @@ import { audit } from '../../audit/audit.ts';
 import { adjustStock } from '../../inventory/adjustments.ts';
 import { stockLevel } from '../../inventory/movements.ts';
 import {
+  changeOfEarlierStock,
   changeOfOpening,
-  changeSince,
-  changeWithinStock,
   hasOnlyBeenOpened,
   isNeverStocked,
 } from '../../inventory/openingStock.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
+import { dayOf } from '../../settings/clock.ts';
 import { mayOversell, moduleEnabled } from '../../settings/modules.ts';
 import { getSettings } from '../../settings/settings.ts';
 import {
@@ -440,14 +440,11 @@ function planProducts(
   /** What the file says of a shelf, unless that changes nothing there. What has moved since an export is not in it. */
   function correctedStock(id: number, row: SheetRow, stock: number, shelf: Shelf) {
     if (stock_in_file === 'now') return { stock, ...shelf };
-    if (!lastFile.isEditedExport)
-      return changeOfOpening(ctx, id, shelf.counted_at, stock) !== 0 && { stock, ...shelf };
-    const exported = lastFile.exportedStock(id, row);
-    const corrected_by = Number.isNaN(exported)
-      ? changeOfOpening(ctx, id, shelf.counted_at, stock)
-      : changeSince(ctx, id, shelf.counted_at, { at: lastFile.kept_at, by: stock - exported });
-    const left = tidyQuantity(stockLevel(ctx, id, shelf.counted_at) + corrected_by);
-    return corrected_by !== 0 && { stock: left, corrected_by, ...shelf };
+    const exported_at = lastFile.whenExported(id, row);
+    if (!exported_at) return changeOfOpening(ctx, id, shelf.counted_at, stock) !== 0 && { stock, ...shelf };
+    const change = changeOfEarlierStock(ctx, id, shelf.counted_at, { at: exported_at, held: stock });
+    const left = tidyQuantity(stockLevel(ctx, id, shelf.counted_at) + change);
+    return change !== 0 && { stock: left, exported_at, ...shelf };
   }
 
   function stockIn(row: SheetRow, input: ProductInput): number {
@@ -500,7 +497,16 @@ function planProducts(
 
   function write(): true {
     nextSku = numbering();
-    postingStockValueOnce(ctx, english('finance.memo.products_imported'), writeSaves);
+    const memo = english('finance.memo.products_imported');
+    postingStockValueOnce(ctx, memo, writeSaves);
+    const stocked = saves.filter(({ outcome }) => outcome.counted_at);
+    // What is corrected in an export was missing or too much on its day.
+    const byDay = Map.groupBy(
+      stocked,
+      ({ outcome: { exported_at } }) => exported_at && dayOf(ctx, exported_at),
+    );
+    for (const [day, corrected] of byDay)
+      postingStockValueOnce(ctx, memo, () => corrected.forEach(correctStock), day);
     const { created, updated, unchanged } = totals();
     audit(ctx, 'product.imported', 'product', null, null, { created, updated, unchanged, mode });
     return true;
@@ -521,28 +527,21 @@ function planProducts(
         unit_id: named.idToSave(input.unit_id),
       };
       draft.id = writeProduct(ctx, product, { isNamed: true });
-      if (outcome.counted_at) correctStock(draft.id, outcome.counted_at, outcome);
     }
     lastFile.keep(heeded.map(({ draft, row, unheeded }) => ({ id: draft.id!, row, unheeded })));
   }
 
-  function correctStock(
-    product_id: number,
-    warehouse_id: number,
-    { stock = 0, corrected_by }: ProductImportRow,
-  ): void {
+  function correctStock({ draft, outcome }: Save): void {
+    const { counted_at, stock = 0, exported_at } = outcome;
+    const [product_id, warehouse_id] = [draft.id!, counted_at!];
     const goods = { product_id, warehouse_id };
-    const isOpening = hasOnlyBeenOpened(ctx, product_id);
-    if (stock_in_file === 'now') {
-      const reason = isOpening ? 'opening_stock' : 'count';
-      adjustStock(ctx, { ...goods, quantity: stock, set_to: true, reason });
+    if (stock_in_file === 'now' || exported_at) {
+      const reason = hasOnlyBeenOpened(ctx, product_id) ? 'opening_stock' : 'count';
+      adjustStock(ctx, { ...goods, quantity: stock, set_to: true, reason }, exported_at);
       return;
     }
-    const quantity = corrected_by
-      ? changeWithinStock(ctx, goods, corrected_by)
-      : changeOfOpening(ctx, product_id, warehouse_id, stock);
-    const reason = corrected_by && !isOpening ? 'adjustment' : 'opening_stock';
-    if (quantity) adjustStock(ctx, { ...goods, quantity, reason });
+    const quantity = changeOfOpening(ctx, product_id, warehouse_id, stock);
+    if (quantity) adjustStock(ctx, { ...goods, quantity, reason: 'opening_stock' });
   }
 
   /** Generates automatic SKUs, skipping those that the file gives to other products. */

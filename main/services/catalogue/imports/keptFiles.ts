@@ -7,6 +7,7 @@ import { uuidOf } from '../../../db/links.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { changeTime } from '../../../db/time.ts';
+import { pick } from '../../../pick.ts';
 import { foldCase, isLeftOf, tidyName, withoutZeros } from '../../../platform/importRows.ts';
 import type { SheetLayout } from './layout.ts';
 import type { ColumnReading } from './records.ts';
@@ -106,18 +107,23 @@ export function keepFile(
   ctx: ServiceContext,
   headings: readonly string[],
   rows: readonly SaidRow[],
-  export_uuid: string | null,
+  edited: Pick<Stored, 'export_uuid' | 'created_at'> | null,
 ): void {
   const lines = rows.map(({ id, ...said }) => lineOf({ uuid: uuidOf(ctx.db, 'products', id), ...said }));
   const content = gzipSync(lines.join('\n'), FAST);
-  store(ctx, headings, { is_export: export_uuid ? 1 : 0, export_uuid, content });
+  const ofExport = edited?.export_uuid && pick(edited, ['export_uuid', 'created_at']);
+  const kind = ofExport ? { is_export: 1, ...ofExport } : { is_export: 0, export_uuid: null };
+  store(ctx, headings, { ...kind, content });
 }
 
-/** The same file once more is the last one again. */
+/** The same file once more is the last one again. An edited export is as old as the one that was written. */
 function store(
   ctx: ServiceContext,
   headings: readonly string[],
-  { content, ...kind }: Pick<Stored, 'is_export' | 'export_uuid'> & { content: Buffer },
+  {
+    content,
+    ...kind
+  }: Pick<Stored, 'is_export' | 'export_uuid'> & Partial<Pick<Stored, 'created_at'>> & { content: Buffer },
 ): void {
   const { db } = ctx;
   const text = content.toString('base64');
@@ -127,9 +133,9 @@ function store(
     const known = db.prepare<{ id: number }>('SELECT id FROM product_files WHERE uuid = ?').get(uuid);
     const last = db.prepare<{ at: string }>('SELECT MAX(kept_at) AS at FROM product_files').get();
     const kept_at = changeTime(last?.at);
-    const file = { ...kind, headings: headings.join(), content: text, kept_at };
+    const file = { created_at: kept_at, ...kind, headings: headings.join(), content: text, kept_at };
     if (known) updateRow(ctx, 'product_files', known.id, file, isSent);
-    else insertRow(ctx, 'product_files', { uuid, created_at: kept_at, updated_at: kept_at, ...file }, isSent);
+    else insertRow(ctx, 'product_files', { uuid, updated_at: kept_at, ...file }, isSent);
     dropOldFiles(db);
   });
 }

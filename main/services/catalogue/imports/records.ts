@@ -66,8 +66,8 @@ export type ProductImportRow = {
   location?: string;
   /** The id of that warehouse where the goods are there already, and the file says what lies there now. */
   counted_at?: number;
-  /** By how much somebody has corrected the stock in an export. What has moved since still counts. */
-  corrected_by?: number;
+  /** When there was as much as somebody has corrected in an export. `stock` is what that comes to now. */
+  exported_at?: string;
   problem?: RowProblem;
   /** Without columns where the goods were deleted here. */
   changed_here?: ChangedHere;

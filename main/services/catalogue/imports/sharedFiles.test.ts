@@ -5,6 +5,7 @@ import { buyerOf } from '../../../testing/buyer.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import type { Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
+import { tillOf } from '../../../testing/till.ts';
 import { exportProductsCsv, priceListCsv } from '../exports.ts';
 
 const GOODS = { Cola: 200, Milk: 100, Tea: 300, Nuts: 400, Rice: 500 };
@@ -201,6 +202,50 @@ test.each([false, true])(
     await business.settle();
     expect(held()).toEqual(['Cola 5', 'Tea 12']);
     assertConsistent(other.db);
+    await business.close();
+  },
+);
+
+test.each([
+  ['one computer', 'before the export', 3],
+  ['both computers, working apart', 'before the export', 3],
+  ['both computers, working apart', 'never', 0],
+  ['both computers, working apart', 'after the export', 3],
+])(
+  'stock that is corrected in an export on %s is what lay there then, with what an offline till has sold %s',
+  async (where, when, sold) => {
+    const business = await openSyncedShops(2);
+    const [office, other] = business.shops as [Shop, Shop];
+    const tea = { ...SAVED, name: 'Tea', sku: 'Tea', selling_price: 200, opening_stock: 20 };
+    await office.call('products.save', tea);
+    await business.settle();
+    const till = tillOf(other);
+    await till.openShifts(['owner']);
+    const goods = { name: 'Tea', selling_price: 200, id: till.value<number>('SELECT id FROM products') };
+    const sell = () => till.sell([till.line(goods, 3)], [till.pay('cash', 600)]);
+    const isBoth = where !== 'one computer';
+    if (when === 'before the export') await sell();
+    const file = parseCsv((await exportProductsCsv(office.ctx())).csv);
+    if (isBoth) await business.settle();
+    if (when === 'after the export') await sell();
+    const rows = file.map((row) => ({ ...row, stock: '16' }));
+    for (const shop of isBoth ? business.shops : [office])
+      await shop.call('products.importBulk', { rows, of_supplier: false, stock_in_file: 'opening' });
+    await business.settle();
+    const left = when === 'after the export' ? 13 : 16;
+    for (const { db } of business.shops) {
+      assertConsistent(db);
+      const { held, begun, lost } = db
+        .prepare<{ held: number; begun: number; lost: number }>(
+          `SELECT (SELECT quantity FROM inventory_levels) AS held, SUM(credit - debit) AS begun,
+             TOTAL(debit - credit) FILTER (WHERE posted_as = '5100') AS lost
+           FROM journal_lines WHERE posted_as IN ('3000', '5100')`,
+        )
+        .get()!;
+      expect({ held, begun }).toEqual({ held: left, begun: (left + sold) * 50 });
+      // Where nothing had moved, it corrects what the shop began with.
+      if (!isBoth) expect(lost).toBe(0);
+    }
     await business.close();
   },
 );

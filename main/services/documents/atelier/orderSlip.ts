@@ -25,8 +25,8 @@ export type OrderSlipInput = {
     deposit_required: number;
     store_credit?: number;
   };
-  /** What the handover charged beside the total, and what came back since. */
-  handover?: { storage: number; delivery: number; returned: number };
+  /** What the handover charged beside the total and took off it, and what came back since. */
+  handover?: { storage: number; delivery: number; discount: number; returned: number };
   customer: { name: string; phone?: Text };
   lines: readonly {
     garment_type: string;
@@ -90,6 +90,7 @@ export function renderOrderSlip(
     table('sums', [
       added(T('pos.work_line.storage'), handover?.storage),
       added(T('pos.work_line.delivery_fee'), handover?.delivery),
+      added(T('printing.fashion.discount'), -(handover?.discount ?? 0)),
       added(T('sales.list.refund.col_already_returned'), -(handover?.returned ?? 0)),
       added(T('fashion.atelier.store_credit'), -(order.store_credit ?? 0)),
       row(T('printing.fashion.paid_so_far'), money(order.paid)),

@@ -79,7 +79,7 @@ export function addAdjustment(
     const typed = [uuid, kind, amount, installment, reason, ...when];
     const act = drawer ? null : typed.map(String);
     const id = asRecordedOnce(ctx, act, () => {
-      const { asked, basic_pay, pensionable_pay } = difference
+      const { asked, basic_pay, pensionable_pay, unpaid_leave } = difference
         ? { ...difference, asked: amount }
         : correctedPay(ctx, { user_id, kind, amount, corrects_uuid: is_extra ? null : corrects_uuid });
       const id = insertRow(ctx, 'payroll_adjustments', {
@@ -94,6 +94,7 @@ export function addAdjustment(
         is_extra: Number(is_extra),
         basic_pay,
         pensionable_pay,
+        unpaid_leave,
       });
       if (!isPaidOut) return id;
       const memo = english(`finance.memo.${kind}`, { name: full_name });

@@ -89,7 +89,8 @@ function takenSince({ db }: ServiceContext, since: string): Map<string, Map<numb
 function corrections({ db }: ServiceContext, { id, uuid }: { id: number; uuid: string }) {
   return db
     .prepare<OfPerson & Pay & { uuid: string; kind: string; recovered: number }>(
-      `SELECT user_id, uuid, kind, amount, recovered, basic_pay, pensionable_pay FROM payroll_adjustments
+      `SELECT user_id, uuid, kind, amount, recovered, basic_pay, pensionable_pay, unpaid_leave
+       FROM payroll_adjustments
        WHERE deleted_at IS NULL
          AND (kind = 'bonus' AND payroll_run_id = ? OR kind = 'deduction' AND corrects_uuid = ? AND recovered > 0)`,
     )

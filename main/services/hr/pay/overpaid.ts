@@ -22,7 +22,7 @@ export type DueAdjustment = Pay & {
 };
 
 export const DUE_COLUMNS =
-  'a.user_id, a.uuid, a.kind, a.corrects_uuid, a.amount, a.basic_pay, a.pensionable_pay';
+  'a.user_id, a.uuid, a.kind, a.corrects_uuid, a.amount, a.basic_pay, a.pensionable_pay, a.unpaid_leave';
 
 const OVERPAID = `
   SELECT ${DUE_COLUMNS}, a.amount - SUM(back.amount) AS due

@@ -1,7 +1,6 @@
 import { addDays, addMonths } from '../../../../shared/days.ts';
 import {
   addPay,
-  type CountedRecord,
   commissionOn,
   earnedSince,
   grossPay,
@@ -11,7 +10,7 @@ import {
   termsOf,
 } from '../../../../shared/hr/payroll/payLine.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { beginningOf } from '../../settings/clock.ts';
+import { beginningOf, endOf } from '../../settings/clock.ts';
 import { byFullName } from './attendance.ts';
 import { readPayFacts } from './computePay.ts';
 import type { PayrollAdjustment, PayrollRun, Period, RunDetail } from './records.ts';
@@ -37,42 +36,57 @@ export function paidLately(ctx: ServiceContext, { from }: Pick<Period, 'from'>):
 
 /**
  * Hours of a till that was offline, a voided sale or leave booked afterwards, and bonuses that two runs paid. Bonuses and
- * deductions that correct the run have put right that much of it. Whom the run left out, since they were entered later, may
- * have been paid in another way.
+ * deductions that correct the run have put right that much of it. Whose days the run didn't pay may have been paid in
+ * another way, so that is asked for each of them, until a payroll pays them that knew of those days.
  */
 export function changedSincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
   const differencesOf = sincePaid(ctx, runs);
   return runs.flatMap((paid) => {
-    const isIn = new Set(paid.lines.map(({ user_id }) => user_id));
     const people = differencesOf(paid)
       .filter(({ amount }) => amount !== 0)
       .map((person) => ({
         ...person,
-        left_out: person.amount > 0 && !isIn.has(person.user_id) && person.user_id,
-      }));
+        left_out: person.amount > 0 && !hasPaidDays(paid, person.user_id) && person.user_id,
+      }))
+      .filter(
+        ({ left_out, is_corrected }) =>
+          !left_out || is_corrected || !runs.some((later) => hasAskedAbout(ctx, paid, later, left_out)),
+      );
     return people.length > 0 ? [{ run: paid.run, people }] : [];
   });
+}
+
+const detailOf = ({ lines }: RunDetail, userId: number) =>
+  lines.find(({ user_id }) => user_id === userId)?.detail;
+
+/** Not where only somebody's sign-in had been switched off: nobody knew then how much salary that left. */
+function hasPaidDays(run: RunDetail, userId: number): boolean {
+  const detail = detailOf(run, userId);
+  const { basis, pay_model = '' } = detail ?? {};
+  const lackedSalary = basis?.is_employed === 0 && !basis.end_date && ['salary', 'mixed'].includes(pay_model);
+  return detail !== undefined && !lackedSalary;
+}
+
+/** Not where the hours that somebody is paid by were entered only afterwards, as for first days that their payslip lacked. */
+function hasAskedAbout(ctx: ServiceContext, { run }: RunDetail, later: RunDetail, userId: number): boolean {
+  const { basis, pay_model } = detailOf(later, userId) ?? {};
+  const knewOfDays = basis?.is_employed === 1 && (basis.start_date ?? '') <= run.period_to;
+  if (!knewOfDays || later.run.posted_at! <= run.posted_at!) return false;
+  if (pay_model !== 'hourly') return true;
+  const hours = ctx.db
+    .prepare<{ entered: string | null }>(
+      `SELECT MIN(created_at) AS entered FROM time_clock
+       WHERE user_id = ? AND deleted_at IS NULL AND clock_in >= ? AND clock_in < ?`,
+    )
+    .get(userId, beginningOf(ctx, run.period_from), endOf(ctx, run.period_to));
+  return (hours?.entered ?? '') <= later.run.posted_at!;
 }
 
 /** Finds what the people of a run are still owed, or have got too much. `runs` are all that may have paid its days. */
 function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
   const corrections = correctionsOfRuns(ctx);
   const twice = paidTwice(runs);
-  const named = new Set(
-    ctx.db
-      .prepare<{ uuid: string }>('SELECT uuid FROM payroll_adjustments WHERE corrects_uuid IS NOT NULL')
-      .all()
-      .map(({ uuid }) => uuid),
-  );
-  /** What the differences so far have taken off these bonuses. */
-  const taken = new Map<string, number>();
-  const lessBonus = (owed: Pay, { uuid, amount }: CountedRecord): Pay => {
-    const before = taken.get(uuid) ?? 0;
-    const part = Math.min(amount - before, Math.max(0, owed.amount));
-    taken.set(uuid, before + part);
-    return part > 0 ? partOfPay(owed, owed.amount - part) : owed;
-  };
-  return (paid: RunDetail): (Person & Pay)[] => {
+  return (paid: RunDetail): (Person & Pay & { is_corrected: boolean })[] => {
     const within = runs.filter((other) => paysAllDaysOf(paid, other));
     const corrected = Map.groupBy(
       within.flatMap(({ run }) => corrections.get(run.id) ?? []),
@@ -85,27 +99,10 @@ function sincePaid(ctx: ServiceContext, runs: readonly RunDetail[]) {
       .filter(({ user_id }) => !runs.some((other) => answersInstead(other, paid, user_id)))
       .map((person) => {
         const notTwice = addPay(person, settledTwice.get(person.user_id) ?? NO_PAY, -1);
-        const since = runs.filter(({ run }) => run.period_from >= paid.run.period_from);
         const own = corrected.get(person.user_id) ?? [];
-        // One that corrects another run, or was given besides, is for none of these days.
-        const forDays = since
-          .flatMap((run) => bonusesForDays(run, person.user_id))
-          .filter(({ uuid }) => !named.has(uuid) || own.some((correction) => correction.uuid === uuid));
-        const owed = forDays.reduce(lessBonus, notTwice);
-        const others = own.filter(({ uuid }) => !forDays.some((bonus) => bonus.uuid === uuid));
-        return { ...person, ...leftOf(owed, others, sharesDays) };
+        return { ...person, ...leftOf(notTwice, own, sharesDays), is_corrected: own.length > 0 };
       });
   };
-}
-
-/**
- * The bonuses that a run paid somebody in place of a salary: only their sign-in had been switched off, so nobody knew how many
- * days it still owed. Once their last day is entered, or they sign in again, only what those days come to beyond that is owed.
- */
-function bonusesForDays({ lines }: RunDetail, userId: number): readonly CountedRecord[] {
-  const { basis, counted, pay_model = '' } = lines.find(({ user_id }) => user_id === userId)?.detail ?? {};
-  const lackedSalary = basis?.is_employed === 0 && !basis.end_date && ['salary', 'mixed'].includes(pay_model);
-  return lackedSalary ? (counted?.adjustments ?? []) : [];
 }
 
 /**
@@ -156,6 +153,7 @@ export function correctedPay(
     .get(corrects_uuid, user_id);
   const rest = Math.min(amount - asked.amount, paid?.salary ?? 0);
   return {
+    ...asked,
     amount,
     basic_pay: asked.basic_pay + rest,
     pensionable_pay: asked.pensionable_pay + rest,
@@ -178,7 +176,7 @@ function answersInstead(other: RunDetail, run: RunDetail, userId: number): boole
 }
 
 /** Amounts below 0 were deducted. */
-type Correction = Pay & Record<'run_id' | 'user_id' | 'asked', number> & { uuid: string };
+type Correction = Pay & Record<'run_id' | 'user_id' | 'asked', number>;
 
 /**
  * By the id of the run that each corrects, or of the one that stayed when that was withdrawn. What was deducted because of a
@@ -187,8 +185,9 @@ type Correction = Pay & Record<'run_id' | 'user_id' | 'asked', number> & { uuid:
 function correctionsOfRuns({ db }: ServiceContext): Map<number, Correction[]> {
   const corrections = db
     .prepare<Correction>(
-      `SELECT COALESCE(${RUN_THAT_STAYED}, r.id) AS run_id, a.uuid, a.user_id, sign * a.amount AS amount, sign * a.asked AS asked,
-         sign * a.basic_pay AS basic_pay, sign * a.pensionable_pay AS pensionable_pay
+      `SELECT COALESCE(${RUN_THAT_STAYED}, r.id) AS run_id, a.user_id, sign * a.amount AS amount, sign * a.asked AS asked,
+         sign * a.basic_pay AS basic_pay, sign * a.pensionable_pay AS pensionable_pay,
+         sign * a.unpaid_leave AS unpaid_leave
        FROM (SELECT *, iif(kind = 'bonus', 1, -1) AS sign FROM payroll_adjustments) a
        JOIN payroll_runs r ON r.uuid = a.corrects_uuid
        WHERE a.deleted_at IS NULL AND a.is_extra = 0 AND (a.kind = 'bonus' OR a.asked > 0 OR a.created_at >= r.posted_at)
@@ -207,15 +206,16 @@ function settledByAnotherRun({ db }: ServiceContext, { run, lines }: RunDetail):
     .prepare<Pay & { user_id: number; tasks: number }>(
       `SELECT l.user_id, TOTAL(own.amount) FILTER (WHERE own.kind = 'bonus') AS amount,
          TOTAL(own.basic_pay) AS basic_pay, TOTAL(own.pensionable_pay) AS pensionable_pay,
+         TOTAL(own.unpaid_leave) AS unpaid_leave,
          TOTAL(own.amount) FILTER (WHERE own.kind = 'task') AS tasks
        FROM payroll_lines l CROSS JOIN json_each(l.detail_json, '$.counted') list CROSS JOIN json_each(list.value) counted
        JOIN (
-         SELECT uuid, kind, amount, basic_pay, pensionable_pay, payroll_run_id FROM payroll_adjustments
+         SELECT uuid, kind, amount, basic_pay, pensionable_pay, unpaid_leave, payroll_run_id FROM payroll_adjustments
          WHERE kind = 'bonus'
-         UNION ALL SELECT e.uuid, 'bonus', e.value, 0, e.value * c.pensionable, e.payroll_run_id
+         UNION ALL SELECT e.uuid, 'bonus', e.value, 0, e.value * c.pensionable, 0, e.payroll_run_id
          FROM employee_components e JOIN pay_components c ON c.id = e.component_id
          WHERE c.kind = 'earning' AND c.calc = 'fixed'
-         UNION ALL SELECT uuid, 'task', earnings, 0, 0, payroll_run_id FROM worker_tasks
+         UNION ALL SELECT uuid, 'task', earnings, 0, 0, 0, payroll_run_id FROM worker_tasks
        ) own ON own.uuid = counted.value ->> 'uuid'
        JOIN payroll_runs other ON other.id = own.payroll_run_id
        WHERE l.run_id = ?1 AND other.id <> ?1 AND (other.period_to < ?2 OR other.period_from > ?3)

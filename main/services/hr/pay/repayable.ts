@@ -105,7 +105,7 @@ function sharesPaid(ctx: ServiceContext, adjustment: Correction): SharesPaid {
 function correctedBefore({ db }: ServiceContext, { uuid }: Correction, paid_by: number): Pay {
   return db
     .prepare<Pay & { kind: string }>(
-      `SELECT a.kind, a.amount, a.basic_pay, a.pensionable_pay
+      `SELECT a.kind, a.amount, a.basic_pay, a.pensionable_pay, a.unpaid_leave
        FROM payroll_adjustments own JOIN payroll_adjustments a ON a.user_id = own.user_id AND a.corrects_uuid = own.corrects_uuid
        WHERE own.uuid = ? AND a.deleted_at IS NULL AND (a.created_at, a.uuid) < (own.created_at, own.uuid)
          AND (a.kind = 'deduction' OR a.payroll_run_id IS NOT ?)`,

@@ -792,41 +792,21 @@ it('pays who only had their sign-in switched off what the shop still owes them, 
   expect((await shop.call('payroll.warnings', MARCH)).changed_since_paid).toEqual([]);
 });
 
-it.each([
-  [70_000, JANUARY, '2026-01-20', []],
-  [60_000, JANUARY, '2026-01-20', [4516]],
-  [70_000, FEBRUARY, '2026-01-20', []],
-  [30_000, FEBRUARY, '2026-02-14', [20_000, 100_000]],
-])(
-  'pays no days again for which somebody got a bonus of %i before their last day was entered',
-  async (amount, { to: settled_by }, end_date, owed) => {
-    vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
-    await shop.call('users.setActive', { user_id, active: false });
-    await shop.call('workforce.addAdjustment', { user_id, kind: 'bonus', amount, settled_by });
-    await pay(JANUARY);
-    await pay(FEBRUARY);
-    await shop.call('hr.offboard', { user_id, end_date, reason: 'resigned' });
-    const asked = async () => (await shop.call('payroll.warnings', MARCH)).changed_since_paid;
-    expect((await asked()).flatMap(({ people }) => people.map(({ amount }) => amount))).toEqual(owed);
-    await shop.call('workforce.recordDifferences', MARCH);
-    expect(await asked()).toEqual([]);
-  },
-);
-
-it.each([
-  ['for the month before', false],
-  ['that was given besides', true],
-])('owes a leaver all of their last days, whatever they got as a bonus %s', async (_, is_extra) => {
+it('asks whether a bonus was for the last days of somebody whose sign-in was off, or a farewell', async () => {
   await pay(JANUARY);
-  const [january] = await shop.call('payroll.runs');
-  const bonus = { user_id, kind: 'bonus', amount: 5000, corrects_run_id: january!.id, is_extra } as const;
-  await shop.call('workforce.addAdjustment', bonus);
-  await shop.call('users.setActive', { user_id, active: false });
   vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
-  await pay(FEBRUARY);
+  await shop.call('users.setActive', { user_id, active: false });
+  const settled_by = FEBRUARY.to;
+  await shop.call('workforce.addAdjustment', { user_id, kind: 'bonus', amount: 60_000, settled_by });
+  const { run_no } = (await post(await draft(FEBRUARY))).run;
   await shop.call('hr.offboard', { user_id, end_date: '2026-02-14', reason: 'resigned' });
-  const asked = (await shop.call('payroll.warnings', MARCH)).changed_since_paid;
-  expect(asked.flatMap((run) => run.people)).toMatchObject([{ amount: 50_000 }]);
+  const asked = async () => (await shop.call('payroll.warnings', MARCH)).changed_since_paid;
+  const people = [{ full_name: 'Amina Bello', amount: 50_000, left_out: user_id }];
+  expect(await asked()).toEqual([{ run_no, people }]);
+  await shop.call('workforce.recordDifferences', { ...MARCH, left_out: false });
+  expect(await asked()).toEqual([{ run_no, people }]);
+  await shop.call('workforce.recordDifferences', { ...MARCH, left_out: user_id });
+  expect(await asked()).toEqual([]);
 });
 
 it('says what a draft lacks that was recorded in its period since', async () => {
@@ -1486,6 +1466,42 @@ describe('a draft whose period has changed since', () => {
       ['Amina Bello', 3000],
       ['Bola Ojo', 50_000],
     ]);
+  });
+
+  it('is asked about whoever was entered late until they are paid, and then only for what is left of it', async () => {
+    await post(await draft());
+    const late = { pay_model: 'hourly', hourly_rate: 1000, start_date: '2026-01-01' } as const;
+    const [byHand, recorded] = [
+      await hire(shop, { full_name: 'Bola Ojo', ...late }),
+      await hire(shop, { full_name: 'Chi Obi', ...late }),
+    ];
+    const work = (day: string) => {
+      for (const id of [byHand, recorded]) clock(`${day}T09:00:00Z`, `${day}T12:00:00Z`, id);
+    };
+    work('2026-01-05');
+    work('2026-02-05');
+    await shop.call('workforce.recordDifferences', { ...FEBRUARY, left_out: recorded });
+    const asked = async (period: typeof MARCH) =>
+      (await shop.call('payroll.warnings', period)).changed_since_paid.flatMap(({ people }) => people);
+    expect(await asked(FEBRUARY)).toMatchObject([{ full_name: 'Bola Ojo', amount: 3000 }]);
+    vi.setSystemTime(new Date('2026-02-28T12:00:00Z'));
+    await post(await draft(FEBRUARY));
+    expect(await asked(MARCH)).toEqual([]);
+    work('2026-01-06');
+    expect(await asked(MARCH)).toMatchObject([{ full_name: 'Chi Obi', amount: 3000 }]);
+  });
+
+  it('is asked about first days whose hours are entered only after the next pay', async () => {
+    await post(await draft());
+    const bola = { full_name: 'Bola Ojo', pay_model: 'hourly', hourly_rate: 1000 } as const;
+    const user_id = await hire(shop, { ...bola, start_date: '2026-01-30' });
+    vi.setSystemTime(new Date('2026-02-28T12:00:00Z'));
+    await post(await draft(FEBRUARY));
+    vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
+    const hours = { clock_in: '2026-01-30T09:00:00Z', clock_out: '2026-01-30T17:00:00Z' };
+    await shop.call('staff.correct', { user_id, ...hours, note: 'First day' });
+    const [january] = (await shop.call('payroll.warnings', MARCH)).changed_since_paid;
+    expect(january?.people).toEqual([{ full_name: 'Bola Ojo', amount: 8000, left_out: user_id }]);
   });
 
   it('is recorded once, however often that is pressed', async () => {

@@ -107,7 +107,7 @@ export function applyCountBatch(
       const level = stockLevel(ctx, product_id, warehouse_id, variant_id);
       const quantity = tidyQuantity(counted_quantity + moved - level);
       const opening =
-        opensStock(ctx, id, line) ||
+        opensStock(ctx, id, { ...line, quantity }) ||
         isFirstFound(ctx, { product_id, variant_id, quantity }) ||
         undoesFirstCount(ctx, { product_id, variant_id, warehouse_id }, quantity);
       postingStockValue(atBranch, product_id, { memo, kind: addedKind({ opening }) }, () =>

@@ -156,7 +156,8 @@ function correctCount(
   const isBought = ['product', 'variant'].includes(String(count.reference_type));
   const foundFirst = (butFor?: string) =>
     !isBought &&
-    (count.reference_type === FIRST_STOCK ||
+    (count.movement_type === 'opening_stock' ||
+      count.reference_type === FIRST_STOCK ||
       isOfOpeningCount(ctx, count) ||
       isFirstFound(ctx, count, { at: count.created_at, butFor }));
   const opening = foundFirst();

@@ -20,6 +20,8 @@ import { linesOf } from '../../../testing/sampleDocuments.ts';
 import { SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { tillOf } from '../../../testing/till.ts';
+import { documentTranslator } from '../../i18n/translatorFor.ts';
+import { scanReminders, sendReminderNow } from '../../receivables/reminders.ts';
 import { today } from '../../settings/clock.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import type { StoreOrder, StoreOrderItem, StoreProduct } from '../api/types.ts';
@@ -2185,6 +2187,27 @@ describe('orders from the online store', () => {
     expect({ cash, bank, owed }).toEqual({ cash: 1200, bank: 1000, owed: 0 });
     expect(messages('order.unpaid')).toEqual([]);
     assertConsistent(shop.db);
+  });
+
+  it('reminds customers of what they owe, and not of what a carrier collects', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const reminders = { enabled: true, quiet_start: '00:00', quiet_end: '00:00' };
+    await shop.call('settings.update', { credit: { default_terms_days: 0, reminders } });
+    web.placeOrder(kettle, 1, { payment_method: 'cod', billing: ANN });
+    await sync();
+    const scan = () =>
+      scanReminders(shop.ctx(null), { at: new Date(), channels: { email: true, sms: false } }).sent;
+    expect(scan()).toBe(0);
+    const customer_id = Number(rows('SELECT customer_id FROM sales')[0]!.customer_id);
+    const byHand = () => sendReminderNow(shop.ctx(), documentTranslator(shop.db), customer_id, 'email');
+    expect(byHand).toThrow('A carrier pays it');
+    await till.sell([till.line(await till.product({ selling_price: 1200 }))], [], { customer_id });
+    expect(scan()).toBe(1);
+    expect(rows('SELECT body FROM notification_outbox')).toEqual([
+      { body: expect.stringContaining('$12.00') },
+    ]);
   });
 
   it('waits for the cash that the shop takes itself, also when the store completes the order first', async () => {

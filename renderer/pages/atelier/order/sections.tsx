@@ -141,7 +141,7 @@ export function OrderMoney({ detail: { order, handover, gift_card } }: Props) {
   const { t } = words;
   const maySeeCosts = useApp((app) => app.can('atelier.manage'));
   const { surcharge, discount, total, paid, deposit_required, actual_cost, warranty_until } = order;
-  const earned = total - handover.returned;
+  const earned = total - handover.discount - handover.returned;
   const settled =
     order.status === 'cancelled'
       ? [
@@ -165,6 +165,10 @@ export function OrderMoney({ detail: { order, handover, gift_card } }: Props) {
           handover.delivery > 0 && {
             label: t('pos.work_line.delivery_fee'),
             value: money(handover.delivery),
+          },
+          handover.discount > 0 && {
+            label: t('fashion.atelier.discount'),
+            value: money(-handover.discount),
           },
           handover.returned > 0 && {
             label: t('sales.list.refund.col_already_returned'),

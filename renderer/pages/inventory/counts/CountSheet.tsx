@@ -90,6 +90,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   );
   const { data: count, revalidate } = query;
   const paper: PaperList = { at: counting.at, minutes: minutesOfList(count?.progress.items ?? 0) };
+  /** Any typed figure may be from this one. */
+  const lastList: PaperList = { ...paper, at: counting.lastList };
   const runStatus = run?.status;
   useEffect(() => {
     if (runStatus) void revalidate();
@@ -215,7 +217,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   useBeforeIdleSignOut(async () => {
     const readable = new Map([...typed].filter(([, { text }]) => readCounted(text) !== undefined));
     if (readable.size === 0) return;
-    const lines = [...readEdits(await withMoves(readable, paper.at), paper)];
+    const lines = [...readEdits(await withMoves(readable, lastList.at), lastList)];
     const waits = ({ edit, isDoubtful, readings, likeliest }: ReadLine) =>
       (counting.missing && !edit.scanned) ||
       (isDoubtful && (likeliest === readings[0] || new Set(readings.map(({ counted }) => counted)).size > 1));
@@ -233,8 +235,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const [question, setQuestion] = useState<ComponentProps<typeof DoubtfulLines> | null>(null);
   /** Answers with the figures as they are to be saved, or null when the person goes back to them. */
   async function read(typed: Edits): Promise<ReadonlyMap<number, ReadLine> | null> {
-    const edits = await withMoves(typed, paper.at);
-    const lines = readEdits(edits, paper);
+    const edits = await withMoves(typed, lastList.at);
+    const lines = readEdits(edits, lastList);
     if (![...lines.values()].some(({ isDoubtful }) => isDoubtful)) return lines;
     const answer = await new Promise<Parameters<ComponentProps<typeof DoubtfulLines>['onAnswer']>[0]>(
       (onAnswer) => setQuestion({ lines, onAnswer }),

@@ -31,7 +31,8 @@ export function useHowCounted(countId: number) {
   const { t } = useT();
   const [how, setHow] = useState<How | null>(null);
   const [filledIn, setFilledIn] = useState(() => lastListOf(countId));
-  const at = how === 'paper' ? listMoment(filledIn) : '';
+  const lastList = listMoment(filledIn);
+  const at = how === 'paper' ? lastList : '';
   /** When the last figure of the list was typed, or its time. */
   const usedAt = useRef(0);
   const typedAt = useRef(0);
@@ -47,6 +48,8 @@ export function useHowCounted(countId: number) {
   const timeMissing = how === 'paper' && !at && t('common.date.time_unreadable', { example: clockTime() });
   return {
     at,
+    /** The time of the list that was typed last: whoever has counted at the shelves since may have gone on with it. */
+    lastList,
     missing: how === null ? t('inventory.counts.sheet.say_how') : timeMissing,
     ask: () => setAsked(true),
     /** Whether what is typed now is counted at the shelves. Whoever was away may have come back with a list, and says it again. */

@@ -14,7 +14,7 @@ import {
 import { type ReactNode, useState } from 'react';
 
 import type { CardCheck } from '../../../../main/services/giftCards/records.ts';
-import { decimalText } from '../../../../shared/money.ts';
+import { beforeFigure, decimalText } from '../../../../shared/money.ts';
 import { creditOnAccount } from '../../../../shared/receivables/credit.ts';
 import type { OtherCurrency } from '../../../../shared/settings/currencies.ts';
 import { useApp, useSettings } from '../../../core/app.ts';
@@ -425,7 +425,7 @@ function Amount({ method, currency, typed, due, applied }: AmountProps) {
   }
   if (!currency) return row(t('pos.pay.cash_tendered'), money(applied));
   const { code, symbol, rate } = currency;
-  const foreign = symbol + moneyInput(dueIn(currency, due));
+  const foreign = beforeFigure(symbol) + moneyInput(dueIn(currency, due));
   const worth = t('pos.pay.worth', { amount: money(applied), rate: String(rate), due: money(due), foreign });
-  return row(t('pos.pay.foreign_tendered', { code }), symbol + moneyInput(typed), worth);
+  return row(t('pos.pay.foreign_tendered', { code }), beforeFigure(symbol) + moneyInput(typed), worth);
 }

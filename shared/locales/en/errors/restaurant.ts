@@ -33,8 +33,6 @@ export const errorsRestaurant = {
   'errors.restaurant.order_no_already_been_paid': 'Order {order_no} has already been paid.',
   'errors.restaurant.order_no_cancelled': 'Order {order_no} was cancelled.',
   'errors.restaurant.order_no_items': 'This order has no items.',
-  'errors.restaurant.order_no_value':
-    '{status, select, merged {Order {order_no} was merged into another one.} other {Order {order_no} was cancelled.}}',
   'errors.restaurant.quantity_must_positive': 'The quantity must be above zero.',
   'errors.restaurant.queue_is_fifo': 'This station takes its tickets in order. Start with the oldest one.',
   'errors.restaurant.reduce_quantity_cancelling_item_after':

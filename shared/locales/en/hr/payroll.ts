@@ -60,7 +60,7 @@ export const hrPayroll = {
   'hr.payroll.changed_since_paid':
     'Hours, leave or sales have changed since {number} was paid: {names}. Record the differences, and the next payroll settles them.',
   'hr.payroll.left_out_of_paid':
-    'Not in {number}: {names}. Record them only if nobody has paid them for those days. The next payroll then does.',
+    'Not paid for their days in {number}: {names}. Record them only if nobody has paid those days, by hand or with a bonus. The next payroll then does. You are asked only until they are paid again.',
   'hr.payroll.record_differences': 'Record them',
   'hr.payroll.paid_twice':
     '{numbers} pay some of the same days, because two computers had not heard of each other. Withdraw the one that was never paid out, or record a deduction for whoever got money twice.',
