@@ -109,7 +109,7 @@ test('a pre-order takes two deposits, of which one is voided, and is collected a
 });
 
 test('a sales representative cancels a pre-order with a supervisor’s PIN, and gives the whole deposit back', async () => {
-  const payments = [tillOf(shop).pay('cash', 2000)];
+  const payments = [tillOf(shop).pay('card', 2000)];
   await house.ask('rtw.createPreorder', { customer_id: 2, product_id: kaftan, variant_id: large, payments });
   await house.signIn('sales_rep');
   await house.open('/rtw?tab=preorders');
@@ -117,6 +117,9 @@ test('a sales representative cancels a pre-order with a supervisor’s PIN, and 
   await house.fill('Reason *', 'Moved away');
   await house.sees('The client has paid $20.00.');
   await house.fill('The house keeps', '0');
+  await house.choose('The rest goes back as', 'cash');
+  await house.page.waitForSelector('[role=dialog] option:checked::-p-text(Card)');
+  await house.choose('The rest goes back as', 'store_credit');
   await house.press('Cancel the order');
   await house.fill('Supervisor’s PIN', '1111');
   await house.press('Approve');

@@ -14,6 +14,11 @@ export const expiredStock = (
 ): string => `iif(p.track_expiry, (SELECT TOTAL(quantity) FROM product_batches
   WHERE ${goods} AND quantity > 0 AND expiry_date <> '' AND expiry_date < ? AND deleted_at IS NULL), 0)`;
 
+/** The same for one row `l` of the stock levels. */
+export const EXPIRED_IN_LEVEL = expiredStock(
+  'product_id = l.product_id AND variant_id IS NULLIF(l.variant_id, 0) AND warehouse_id = l.warehouse_id',
+);
+
 /**
  * Puts what the till can sell into these rows, which show stock: the unexpired goods in the warehouse that checkout takes
  * them from. The same rules as `deductStock`, for many products at once.

@@ -683,4 +683,10 @@ test('a style that runs low is suggested until its open batches cover the gap', 
   ]);
   await workshop.plan(shirt, { M: 4 });
   expect(await shop.call('production.suggestions')).toEqual([]);
+
+  const loaf = await workshop.style('Loaf', { reorder_level: 10, track_batches: true, track_expiry: true });
+  await workshop.bill(loaf, [[cloth, 1]]);
+  const stale = { batch_no: 'B1', quantity: 30, expiry_date: addDays(today(), -1) };
+  await shop.call('products.saveBatch', { product_id: loaf, ...stale });
+  expect(await shop.call('production.suggestions')).toMatchObject([{ on_hand: 0, suggested: 20 }]);
 });

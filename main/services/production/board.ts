@@ -8,7 +8,8 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { beginningOf, endOf } from '../settings/clock.ts';
+import { expiredStock } from '../inventory/sellable.ts';
+import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { listBatches, OPEN_BATCH } from './batches.ts';
 import { newestBom } from './costing.ts';
 import type { RestockSuggestion, VarianceRow, WipBoard } from './records.ts';
@@ -66,7 +67,8 @@ export function restockSuggestions(ctx: ServiceContext): RestockSuggestion[] {
   return ctx.db
     .prepare<Omit<RestockSuggestion, 'suggested'>>(
       `SELECT p.id, p.name, p.reorder_level, bill.id AS bom_id,
-         (SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels WHERE product_id = p.id) AS on_hand,
+         ROUND((SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id)
+           - ${expiredStock('product_id = p.id')}, 6) AS on_hand,
          COALESCE(making.pieces, 0) AS in_production
        FROM style_boms bill CROSS JOIN products p ON p.id = bill.product_id
        LEFT JOIN (SELECT b.product_id, SUM(MAX(0, b.planned_qty - b.produced_qty - b.rejected_qty)) AS pieces
@@ -76,7 +78,7 @@ export function restockSuggestions(ctx: ServiceContext): RestockSuggestion[] {
          AND p.deleted_at IS NULL AND p.is_active = 1 AND p.reorder_level > 0
        ORDER BY p.name COLLATE NOCASE, p.id`,
     )
-    .all()
+    .all(today(ctx))
     .flatMap((style) => {
       const covered = tidyQuantity(style.on_hand + style.in_production);
       if (covered > style.reorder_level) return [];

@@ -1,6 +1,7 @@
 import { lastDayServed } from '../../../shared/fashion/preorders.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
+import { EXPIRED_IN_LEVEL } from '../inventory/sellable.ts';
 import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { OPEN_BATCH } from './batches.ts';
@@ -27,16 +28,18 @@ export function orderedAhead(ctx: ServiceContext): OrderedAhead[] {
   if (rows.length === 0) return [];
   const day = today(ctx);
   const settings = getSettings(ctx.db);
+  const products = JSON.stringify(rows.map(({ product_id }) => product_id));
   const supplies = ctx.db
     .prepare<Supply>(
-      `SELECT product_id, variant_id, ?1 AS day, quantity FROM inventory_levels
-       WHERE quantity > 0 AND product_id IN (SELECT value FROM json_each(?2))
-       UNION ALL SELECT b.product_id, COALESCE(o.variant_id, 0), MAX(?1, COALESCE(b.due_date, '')),
+      `SELECT l.product_id, l.variant_id, ? AS day, MAX(0, l.quantity - ${EXPIRED_IN_LEVEL}) AS quantity
+       FROM inventory_levels l JOIN products p ON p.id = l.product_id
+       WHERE l.quantity > 0 AND l.product_id IN (SELECT value FROM json_each(?))
+       UNION ALL SELECT b.product_id, COALESCE(o.variant_id, 0), MAX(?, COALESCE(b.due_date, '')),
          MAX(0, o.planned - o.produced - o.rejected)
        FROM production_batches b JOIN batch_outputs o ON o.batch_id = b.id
-       WHERE ${OPEN_BATCH} AND b.deleted_at IS NULL AND b.product_id IN (SELECT value FROM json_each(?2))`,
+       WHERE ${OPEN_BATCH} AND b.deleted_at IS NULL AND b.product_id IN (SELECT value FROM json_each(?))`,
     )
-    .all(day, JSON.stringify(rows.map(({ product_id }) => product_id)));
+    .all(day, day, products, day, products);
   const suppliesOf = Map.groupBy(supplies, ({ product_id, variant_id }) => `${product_id}:${variant_id}`);
   return rows.map(({ variant_id, ...row }) => {
     let missing = row.ordered;

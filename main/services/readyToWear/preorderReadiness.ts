@@ -8,6 +8,7 @@ import { now } from '../../db/time.ts';
 import { automaticChannels, remindClient } from '../atelier/reminders/send.ts';
 import { audit } from '../audit/audit.ts';
 import { sellingPlaceId, sellingPlaceIds, workshopIds } from '../inventory/places.ts';
+import { EXPIRED_IN_LEVEL } from '../inventory/sellable.ts';
 import { dayOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { itemName, OPEN_PREORDER, preordersOf } from './preorders.ts';
@@ -48,19 +49,21 @@ function checkBranch(ctx: ServiceContext, at: string): number {
   const soonest = makesForTheDay(settings) ? `o.due_date IS NOT '${today}', o.due_date NULLS LAST,` : '';
   const open = ctx.db
     .prepare<Taken>(
-      `SELECT o.id, o.status, o.quantity * COALESCE(i.quantity, 1) AS quantity, TOTAL(l.quantity) AS in_stock,
-         IFNULL(o.due_date, '') > ? AS is_early,
-         COALESCE(i.component_product_id, p.id) AS product_id, iif(i.id, NULL, o.variant_id) AS variant_id
-       FROM preorders o CROSS JOIN products p ON p.id = o.product_id
-       LEFT JOIN product_bundle_items i ON i.bundle_product_id = p.id AND p.product_type IN ('bundle', 'composite')
+      `SELECT o.id, o.status, o.quantity * COALESCE(i.quantity, 1) AS quantity,
+         TOTAL(l.quantity - iif(s.product_type = 'composite', 0, ${EXPIRED_IN_LEVEL})) AS in_stock,
+         IFNULL(o.due_date, '') > ? AS is_early, p.id AS product_id, iif(i.id, NULL, o.variant_id) AS variant_id
+       FROM preorders o CROSS JOIN products s ON s.id = o.product_id
+       LEFT JOIN product_bundle_items i ON i.bundle_product_id = s.id AND s.product_type IN ('bundle', 'composite')
          AND (SELECT track_stock FROM products WHERE id = i.component_product_id) = 1
-       LEFT JOIN inventory_levels l ON l.product_id = COALESCE(i.component_product_id, p.id)
+       CROSS JOIN products p ON p.id = COALESCE(i.component_product_id, s.id)
+       LEFT JOIN inventory_levels l ON l.product_id = p.id
          AND l.variant_id = iif(i.id, 0, COALESCE(o.variant_id, 0)) AND (l.warehouse_id IN (SELECT value FROM json_each(?))
-           OR p.product_type = 'composite' AND l.warehouse_id IN (SELECT value FROM json_each(?)))
+           OR s.product_type = 'composite' AND l.warehouse_id IN (SELECT value FROM json_each(?)))
        WHERE ${OPEN_PREORDER} AND o.deleted_at IS NULL AND o.branch_id IS ?
        GROUP BY o.id, i.id ORDER BY ${soonest} o.status = 'waiting', o.id`,
     )
     .all(
+      today,
       lastDayServed(settings, today),
       JSON.stringify(selling.length > 0 ? selling : [sellingPlaceId(ctx)]),
       JSON.stringify(workshopIds(ctx)),

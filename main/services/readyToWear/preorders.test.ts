@@ -195,6 +195,18 @@ test('a bakery’s bread is for whoever ordered it for today, though others orde
   ]);
 });
 
+test('yesterday’s bread is for no pre-order, and counts as still to be made', async () => {
+  await shop.call('settings.update', { business_type: 'bakery', modules: { production: true } });
+  const bread = await till.product({ track_batches: true, track_expiry: true });
+  const batch = { product_id: bread.id, batch_no: 'B1', quantity: 5, expiry_date: today() };
+  await shop.call('products.saveBatch', batch);
+  await order({ product_id: bread.id, quantity: 3, due_date: today() });
+  const toMake = async () => (await shop.call('production.orderedAhead')).map(({ missing }) => missing);
+  expect([await statuses(), await toMake()]).toEqual([['ready'], [0]]);
+  shop.db.exec(`UPDATE product_batches SET expiry_date = '${addDays(today(), -1)}'`);
+  expect([await statuses(), await toMake()]).toEqual([['waiting'], [3]]);
+});
+
 test('a bakery tells the client on the day that the order is for, in its opening hours, though it has bread before', async () => {
   await shop.call('settings.update', { business_type: 'bakery', modules: { production: true } });
   shop.db.exec(

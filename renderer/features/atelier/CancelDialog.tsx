@@ -30,6 +30,7 @@ type Props = {
   /** The number of the order or pre-order. */
   order: string;
   paid: number;
+  /** How that was paid. They may still be loading. */
   payments: Parameters<typeof useMethodsToPayBack>[0];
   send: (
     cancellation: Refund & {
@@ -57,20 +58,22 @@ export function CancelDialog({ order, paid, payments, send, onClose, children }:
       reason: '',
       keep_amount: keptOnCancellation(paid, cancellation_keep_percent),
       refund_as: 'store_credit',
-      payment_method_id: usual,
+      payment_method_id: null,
     }),
-    save: (values) =>
-      askingDrawer((drawer) =>
+    save({ payment_method_id, ...values }) {
+      const method = payment_method_id ?? usual;
+      return askingDrawer((drawer) =>
         sendWithApproval(authorize, { title: t('fashion.atelier.cancel_an_order') }, (authorized_by) =>
           send({
             ...values,
             keep_amount: minorUnits(values.keep_amount),
-            payment_method_id: values.refund_as === 'cash' ? values.payment_method_id : null,
-            drawer: isCash(values.payment_method_id) ? drawer : undefined,
+            payment_method_id: values.refund_as === 'cash' ? method : null,
+            drawer: isCash(method) ? drawer : undefined,
             authorized_by,
           }),
         ),
-      ),
+      );
+    },
     done: ({ gift_card }) => ({
       title: t('fashion.atelier.order_cancelled', { order }),
       body: gift_card ? dotted(t('fashion.atelier.store_credit'), gift_card) : undefined,
@@ -115,6 +118,7 @@ export function CancelDialog({ order, paid, payments, send, onClose, children }:
               {form.values.refund_as === 'cash' && (
                 <SelectField
                   {...form.field('payment_method_id')}
+                  value={form.values.payment_method_id ?? usual}
                   label={t('fashion.atelier.paid_back_by')}
                   options={optionsOf(methods)}
                 />

@@ -142,15 +142,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
           />
         </Modal>
       )}
-      {cancelling && (
-        <CancelDialog
-          order={cancelling.preorder_no}
-          paid={cancelling.paid}
-          payments={[]}
-          send={(cancellation) => call('rtw.cancelPreorder', { ...cancellation, id: cancelling.id })}
-          onClose={() => setCancelling(null)}
-        />
-      )}
+      {cancelling && <CancelPreorder preorder={cancelling} onClose={() => setCancelling(null)} />}
       {adding && (
         <PreorderEditor
           onSaved={(preorder) => preorderDepositDue(preorder) > 0 && charge(preorder)}
@@ -161,5 +153,19 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
         <PreorderEditor preorder={edited} onSaved={() => setEdited(null)} onClose={() => setEdited(null)} />
       )}
     </>
+  );
+}
+
+function CancelPreorder({ preorder, onClose }: { preorder: Preorder; onClose: () => void }) {
+  const { id, preorder_no, paid } = preorder;
+  const deposits = useQuery('deposits.forWork', { kind: 'preorder', id }).data ?? [];
+  return (
+    <CancelDialog
+      order={preorder_no}
+      paid={paid}
+      payments={deposits.filter(({ status }) => status !== 'voided').flatMap(({ payments }) => payments)}
+      send={(cancellation) => call('rtw.cancelPreorder', { ...cancellation, id })}
+      onClose={onClose}
+    />
   );
 }

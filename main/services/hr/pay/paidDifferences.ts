@@ -10,7 +10,7 @@ import {
   termsOf,
 } from '../../../../shared/hr/payroll/payLine.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { beginningOf } from '../../settings/clock.ts';
+import { beginningOf, endOf } from '../../settings/clock.ts';
 import { byFullName } from './attendance.ts';
 import { readPayFacts } from './computePay.ts';
 import type { PayrollAdjustment, PayrollRun, Period, RunDetail } from './records.ts';
@@ -50,7 +50,7 @@ export function changedSincePaid(ctx: ServiceContext, runs: readonly RunDetail[]
       }))
       .filter(
         ({ left_out, is_corrected }) =>
-          !left_out || is_corrected || !runs.some((later) => hasAskedAbout(paid, later, left_out)),
+          !left_out || is_corrected || !runs.some((later) => hasAskedAbout(ctx, paid, later, left_out)),
       );
     return people.length > 0 ? [{ run: paid.run, people }] : [];
   });
@@ -67,10 +67,19 @@ function hasPaidDays(run: RunDetail, userId: number): boolean {
   return detail !== undefined && !lackedSalary;
 }
 
-function hasAskedAbout({ run }: RunDetail, later: RunDetail, userId: number): boolean {
-  const basis = detailOf(later, userId)?.basis;
+/** Not where the hours that somebody is paid by were entered only afterwards, as for first days that their payslip lacked. */
+function hasAskedAbout(ctx: ServiceContext, { run }: RunDetail, later: RunDetail, userId: number): boolean {
+  const { basis, pay_model } = detailOf(later, userId) ?? {};
   const knewOfDays = basis?.is_employed === 1 && (basis.start_date ?? '') <= run.period_to;
-  return knewOfDays && later.run.posted_at! > run.posted_at!;
+  if (!knewOfDays || later.run.posted_at! <= run.posted_at!) return false;
+  if (pay_model !== 'hourly') return true;
+  const hours = ctx.db
+    .prepare<{ entered: string | null }>(
+      `SELECT MIN(created_at) AS entered FROM time_clock
+       WHERE user_id = ? AND deleted_at IS NULL AND clock_in >= ? AND clock_in < ?`,
+    )
+    .get(userId, beginningOf(ctx, run.period_from), endOf(ctx, run.period_to));
+  return (hours?.entered ?? '') <= later.run.posted_at!;
 }
 
 /** Finds what the people of a run are still owed, or have got too much. `runs` are all that may have paid its days. */

@@ -1491,6 +1491,19 @@ describe('a draft whose period has changed since', () => {
     expect(await asked(MARCH)).toMatchObject([{ full_name: 'Chi Obi', amount: 3000 }]);
   });
 
+  it('is asked about first days whose hours are entered only after the next pay', async () => {
+    await post(await draft());
+    const bola = { full_name: 'Bola Ojo', pay_model: 'hourly', hourly_rate: 1000 } as const;
+    const user_id = await hire(shop, { ...bola, start_date: '2026-01-30' });
+    vi.setSystemTime(new Date('2026-02-28T12:00:00Z'));
+    await post(await draft(FEBRUARY));
+    vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
+    const hours = { clock_in: '2026-01-30T09:00:00Z', clock_out: '2026-01-30T17:00:00Z' };
+    await shop.call('staff.correct', { user_id, ...hours, note: 'First day' });
+    const [january] = (await shop.call('payroll.warnings', MARCH)).changed_since_paid;
+    expect(january?.people).toEqual([{ full_name: 'Bola Ojo', amount: 8000, left_out: user_id }]);
+  });
+
   it('is recorded once, however often that is pressed', async () => {
     await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000 });
     vi.setSystemTime(momentOf('2026-01-30T12:00'));
