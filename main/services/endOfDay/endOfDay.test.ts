@@ -273,6 +273,14 @@ it('sends a day once to whoever can be reached, and says who cannot', async () =
   ]);
 });
 
+it('sends the evening’s summary also after one that was sent by hand during the day', async () => {
+  await sell();
+  await run({}, { at: new Date('2026-03-05T12:00:00Z') });
+  await sell();
+  expect(await run()).toMatchObject({ queued: 1, date: DAY });
+  expect(outbox()[1]!.body).toContain('Total sales: $20.00');
+});
+
 it('holds back a summary that does not add up, but never a test', async () => {
   for (let n = 0; n < 7; n++) await sell();
   shop.db.exec('UPDATE sale_payments SET amount = 1');

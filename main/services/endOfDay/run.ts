@@ -169,7 +169,10 @@ function recipientsOn(schedule: EndOfDaySchedule, channel: Channel): readonly st
   return channel === 'email' ? schedule.email_recipients : schedule.whatsapp_numbers;
 }
 
-/** A day's summary reaches each recipient once, however often it runs; every test goes out. */
+/**
+ * A run reaches each recipient once, also when it is repeated; every test goes out. A summary sent by hand during the
+ * day doesn't stand for that evening's.
+ */
 function queueSummary(
   { deps, schedule, date, at, test }: Run,
   runId: number,
@@ -184,7 +187,8 @@ function queueSummary(
     },
     whatsapp: { body: whatsapp },
   };
-  const stamp = test ? `test:${Date.now()}` : `${schedule.id > 0 ? schedule.id : 'adhoc'}:${date}`;
+  const minute = at.toISOString().slice(0, 16);
+  const stamp = test ? `test:${Date.now()}` : `${schedule.id > 0 ? schedule.id : 'adhoc'}:${date}:${minute}`;
   const ids = deps.enabledChannels.flatMap((channel) =>
     recipientsOn(schedule, channel).map((recipient) =>
       queueMessage(deps.ctx, {
