@@ -229,7 +229,7 @@ test('an expense that was entered as paid by the bank, or out of the safe, can t
   expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 7900, difference: 0 });
 });
 
-test('an expense that is entered days later leaves each day the cash that its drawers were counted with', async () => {
+test('an expense that is paid from the drawer later costs its own month, and leaves each day the cash that was counted', async () => {
   await shop.call('cash.openShift', { opening_float: 1000 });
   const cashOn = (day: string) =>
     till.value(
@@ -237,15 +237,17 @@ test('an expense that is entered days later leaves each day the cash that its dr
        WHERE l.posted_as = '1000' AND e.entry_date <= ?`,
       day,
     );
+  const profit = async (from: string, to: string) =>
+    (await shop.call('accounting.profitLoss', { from, to })).netProfit;
   const id = await spend({ from_drawer: true });
   expect([cashOn('2026-03-10'), cashOn(today())]).toEqual([0, -100]);
   await spend({ id, amount: 150, expense_date: '2026-03-12' });
   expect([cashOn('2026-03-12'), cashOn(today())]).toEqual([0, -150]);
+  expect(await profit('2026-03-01', '2026-03-31')).toBe(-150);
+  expect(await profit('2026-04-01', today())).toBe(0);
   await shop.call('expenses.delete', { id });
   expect([cashOn('2026-03-12'), cashOn(today())]).toEqual([0, 0]);
-  expect((await shop.call('accounting.profitLoss', { from: '2026-03-01', to: '2026-03-31' })).netProfit).toBe(
-    0,
-  );
+  expect(await profit('2026-03-01', '2026-03-31')).toBe(0);
 });
 
 describe('the list', () => {

@@ -68,9 +68,9 @@ export function takeBackPosting(
 }
 
 /**
- * A drawer pays on the day on which an expense is entered. One that is dated before it was opened had left an earlier drawer
- * short, or is paid only now. So the account of what is over and short carries the cash from that day to this one, and on each the
- * ledger has what was counted. `isUndone` is for an expense whose day changes, or whose money goes back.
+ * A drawer pays on the day on which an expense is entered, and the cost counts on its own: last month's bill, or next month's rent.
+ * Until the later of both it is owed, or paid ahead, so on each day the ledger has the cash that was counted. `isUndone` is for an
+ * expense whose day changes, or whose money goes back.
  */
 export function carryDrawerCash(ctx: ServiceContext, expense: Expense, isUndone = false): void {
   const { id, shift_id, expense_date } = expense;
@@ -86,9 +86,11 @@ export function carryDrawerCash(ctx: ServiceContext, expense: Expense, isUndone 
   const paid = isUndone ? -drawer.paid : drawer.paid;
   const { memo } = postingOf(ctx, expense);
   const heading = { memo, reference_type: 'cash_shift', reference_id: shift_id } as const;
-  postJournal(ctx, { ...heading, entry_date: expense_date, lines: foundAtCount(-paid) });
-  postJournal(ctx, { ...heading, entry_date: paidOn, lines: foundAtCount(paid) });
+  postJournal(ctx, { ...heading, entry_date: expense_date, lines: paidOff(-paid) });
+  postJournal(ctx, { ...heading, entry_date: paidOn, lines: paidOff(paid) });
 }
+
+const paidOff = (cash: number) => [signedLine('1000', -cash), signedLine('2000', cash)];
 
 /**
  * Several computers may have recorded, corrected or deleted an expense before they heard of each other. Of the entries that are left
