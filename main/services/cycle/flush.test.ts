@@ -101,6 +101,26 @@ it('keeps messages while the mail server is away, and sends each once when the c
   expect(logged()).not.toContain('Could not deliver');
 });
 
+it.each([
+  [451, 'sent'],
+  [550, 'failed'],
+])(
+  'a message that the mail server refuses with %i until the next day ends as %s',
+  async (responseCode, end) => {
+    const opens = now + 24 * 60 * 60_000;
+    const server = await startMailServer({
+      onRcptTo: (_address, _session, done) =>
+        now < opens ? done(Object.assign(new Error('Too many messages'), { responseCode })) : done(),
+    });
+    onTestFinished(server.close);
+    await shop.call('notifications.saveTransport', mailSetUp(server.port));
+    queue('email');
+    for (; now <= opens + 6 * 60 * 60_000; now += 60 * 60_000) await center().flush();
+    expect(statuses()).toEqual([end]);
+    expect(server.received).toHaveLength(end === 'sent' ? 1 : 0);
+  },
+);
+
 it('takes back a payment reminder that had to wait until the debt was paid or covered, and corrects its balance', async () => {
   const gone = await startMailServer();
   await gone.close();

@@ -2,7 +2,13 @@ import type { ServiceContext } from '../../context.ts';
 import { errorText } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
-import { deferOffline, markFailed, markSent, releaseClaim } from '../messages/attempts.ts';
+import {
+  deferOffline,
+  MAX_TEMPORARY_REFUSALS,
+  markFailed,
+  markSent,
+  releaseClaim,
+} from '../messages/attempts.ts';
 import { presentAddress } from '../messages/presentAddress.ts';
 import type { MessageChannel, OutboxRow } from '../messages/records.ts';
 import type { TransportResolver } from '../messages/resolver.ts';
@@ -10,6 +16,7 @@ import {
   TransportBusyError,
   TransportNotConfiguredError,
   TransportOfflineError,
+  TransportTemporaryError,
 } from '../messages/transport.ts';
 import { notify } from '../notifications/notifications.ts';
 import { correctedReminder } from '../receivables/reminders.ts';
@@ -97,7 +104,8 @@ function recordRefusal(ctx: ServiceContext, row: OutboxRow, error: unknown, retr
   if (!(error instanceof TransportNotConfiguredError)) {
     platform().log.warn(`Could not deliver a ${row.channel} message`, words);
   }
-  const { status } = markFailed(ctx, row.id, words, { retryMinutes, at });
+  const maxAttempts = error instanceof TransportTemporaryError ? MAX_TEMPORARY_REFUSALS : undefined;
+  const { status } = markFailed(ctx, row.id, words, { retryMinutes, at, maxAttempts });
   if (status === 'failed' && row.source === 'report_run') {
     notify(ctx, {
       kind: 'report.delivery_failed',

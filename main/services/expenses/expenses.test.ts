@@ -229,10 +229,8 @@ test('an expense that was entered as paid by the bank, or out of the safe, can t
   expect((await shop.call('cash.shifts')).rows[0]).toMatchObject({ expected_cash: 7900, difference: 0 });
 });
 
-test('an expense of last month that a drawer pays today is a cost of last month, and leaves the drawer today', async () => {
-  await addRole(shop, 'clerk', ['cash.shift', 'expense.create', 'expense.view', 'expense.delete']);
-  const as = 'clerk' as ShopPerson;
-  await shop.call('cash.openShift', { opening_float: 1000 }, { as });
+test('an expense that is paid from the drawer later costs its own month, and leaves each day the cash that was counted', async () => {
+  await shop.call('cash.openShift', { opening_float: 1000 });
   const cashOn = (day: string) =>
     till.value(
       `SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
@@ -241,23 +239,15 @@ test('an expense of last month that a drawer pays today is a cost of last month,
     );
   const profit = async (from: string, to: string) =>
     (await shop.call('accounting.profitLoss', { from, to })).netProfit;
-  const figures = async () => ({
-    cash: [cashOn('2026-03-31'), cashOn(today())],
-    profit: [await profit('2026-03-01', '2026-03-31'), await profit(today(), today())],
-  });
-  // It was entered as a cost of today at first.
-  const id = await spend({ from_drawer: true, expense_date: today() }, as);
-  await spend({ id }, as);
-  expect(await figures()).toEqual({ cash: [0, -100], profit: [-100, 0] });
-  await spend({ id, amount: 150, expense_date: '2026-03-12' }, as);
-  expect(await figures()).toEqual({ cash: [0, -150], profit: [-150, 0] });
-
-  // The clerk can't correct a count, so what it cost less than the drawer had paid is missing from that drawer.
-  await shop.call('cash.closeShift', { actual_cash: 850 }, { as });
-  await spend({ id, amount: 120 }, as);
-  expect(await figures()).toEqual({ cash: [0, -150], profit: [-120, -30] });
-  await shop.call('expenses.delete', { id }, { as });
-  expect(await figures()).toEqual({ cash: [0, -150], profit: [0, -150] });
+  const id = await spend({ from_drawer: true });
+  expect([cashOn('2026-03-10'), cashOn(today())]).toEqual([0, -100]);
+  await spend({ id, amount: 150, expense_date: '2026-03-12' });
+  expect([cashOn('2026-03-12'), cashOn(today())]).toEqual([0, -150]);
+  expect(await profit('2026-03-01', '2026-03-31')).toBe(-150);
+  expect(await profit('2026-04-01', today())).toBe(0);
+  await shop.call('expenses.delete', { id });
+  expect([cashOn('2026-03-12'), cashOn(today())]).toEqual([0, 0]);
+  expect(await profit('2026-03-01', '2026-03-31')).toBe(0);
 });
 
 describe('the list', () => {

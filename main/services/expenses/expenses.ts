@@ -7,7 +7,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, correctTaken, drawerForCash } from '../cash/drawer.ts';
+import { addCashMovement, correctTaken, drawerForCash, followsCorrections } from '../cash/drawer.ts';
 import { cashMovedBefore } from '../cash/enteredCash.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { takeableMethodKind } from '../settings/money.ts';
@@ -206,13 +206,11 @@ export function deleteExpense(ctx: ServiceContext, id: number): void {
   ctx.db.transaction(() => {
     const expense = requireExpense(ctx, id);
     const { amount, reference_no, shift_id } = expense;
-    const deleted_at = now();
-    updateRow(ctx, 'expenses', id, { deleted_at });
+    updateRow(ctx, 'expenses', id, { deleted_at: now() });
     offerByHandAgain(ctx, id);
-    carryDrawerCash(ctx, expense, true);
+    if (followsCorrections(ctx, shift_id)) carryDrawerCash(ctx, expense, true);
     const isCounted = !correctDrawer(ctx, expense, 0) && shift_id !== null;
     takeBackPosting(ctx, id, { isCounted });
-    carryDrawerCash(ctx, { ...expense, deleted_at });
     audit(ctx, 'expense.deleted', 'expense', id, { amount, reference_no });
   });
 }

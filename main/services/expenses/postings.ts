@@ -68,12 +68,12 @@ export function takeBackPosting(
 }
 
 /**
- * An open drawer pays on the day on which an expense is entered, and the expense may belong to another, such as last month's rent or
- * the next one's. From the one day to the other it is owed, or paid ahead: each month has its own costs, and on each day the ledger
- * has the cash that was counted. `isUndone` is for an expense whose day changes, or whose money goes back.
+ * A drawer pays on the day on which an expense is entered, and the cost counts on its own: last month's bill, or next month's rent.
+ * Until the later of both it is owed, or paid ahead, so on each day the ledger has the cash that was counted. `isUndone` is for an
+ * expense whose day changes, or whose money goes back.
  */
 export function carryDrawerCash(ctx: ServiceContext, expense: Expense, isUndone = false): void {
-  const { id, shift_id, expense_date, amount, payment_method_id } = expense;
+  const { id, shift_id, expense_date } = expense;
   const drawer = ctx.db
     .prepare<{ opened_at: string; paid_at: string; paid: number }>(
       `SELECT s.opened_at, MIN(${MOVED_AT}) AS paid_at, ${TAKEN} AS paid FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
@@ -86,17 +86,11 @@ export function carryDrawerCash(ctx: ServiceContext, expense: Expense, isUndone 
   const paid = isUndone ? -drawer.paid : drawer.paid;
   const { memo } = postingOf(ctx, expense);
   const heading = { memo, reference_type: 'cash_shift', reference_id: shift_id } as const;
-  // What a counted drawer paid beyond what the expense says by now is missing from that drawer.
-  const cost = expense.deleted_at === null && tenderAccount(ctx, payment_method_id) === '1000' ? amount : 0;
-  const owed = isUndone ? -cost : cost;
-  const carried = (sign: 1 | -1) => [
-    signedLine('1000', sign * paid),
-    signedLine('2000', sign * -owed),
-    signedLine('6100', sign * (owed - paid)),
-  ];
-  postJournal(ctx, { ...heading, entry_date: expense_date, lines: carried(1) });
-  postJournal(ctx, { ...heading, entry_date: paidOn, lines: carried(-1) });
+  postJournal(ctx, { ...heading, entry_date: expense_date, lines: paidOff(-paid) });
+  postJournal(ctx, { ...heading, entry_date: paidOn, lines: paidOff(paid) });
 }
+
+const paidOff = (cash: number) => [signedLine('1000', -cash), signedLine('2000', cash)];
 
 /**
  * Several computers may have recorded, corrected or deleted an expense before they heard of each other. Of the entries that are left

@@ -76,9 +76,6 @@ export const hasOnlyBeenOpened = ({ db }: ServiceContext, productId: number): bo
 const IS_RESTOCKED = `EXISTS (SELECT 1 FROM stock_movements WHERE product_id = m.product_id AND variant_id IS m.variant_id
   AND warehouse_id = m.warehouse_id AND id < m.id AND note IS NOT m.note AND ${CAME_IN} AND m.reference_type <> 'batch')`;
 
-/** Where stock is corrected, and whether that is said of all warehouses together: since then, it may have been transferred there. */
-type CorrectedPlace = { warehouse_id: number; in_all: boolean };
-
 /**
  * By how much the stock changes where a warehouse opened with so many pieces, and not with what was entered then: what was sold
  * and delivered since stays so. Whoever has counted the goods since knows better.
@@ -86,32 +83,29 @@ type CorrectedPlace = { warehouse_id: number; in_all: boolean };
 export function changeOfOpening(
   ctx: ServiceContext,
   product_id: number,
-  { warehouse_id, in_all }: CorrectedPlace,
+  warehouse_id: number,
   opened: number,
 ): number {
-  const { db } = ctx;
-  const first = db.prepare<{ movement_type: string }>(
-    'SELECT movement_type FROM stock_movements WHERE product_id = ? AND warehouse_id = ? ORDER BY created_at, id LIMIT 1',
-  );
-  // Where goods only lie because they were transferred there, they were entered elsewhere.
-  const isSent = in_all && first.get(product_id, warehouse_id)?.movement_type === 'transfer_in';
-  const { entered, is_counted } = db
+  const { entered, is_counted } = ctx.db
     .prepare<{ entered: number; is_counted: number }>(
       `SELECT TOTAL(quantity) FILTER (WHERE movement_type = 'opening_stock' AND (counted OR counted_at IS NULL)
            OR ${IS_BOUGHT} AND NOT ${IS_RESTOCKED}) AS entered,
          IFNULL(MAX(movement_type <> 'opening_stock' AND ${IS_COUNT}), 0) AS is_counted
-       FROM stock_movements m WHERE product_id = ? AND warehouse_id = IFNULL(?, warehouse_id)`,
+       FROM stock_movements m WHERE product_id = ? AND warehouse_id = ?`,
     )
-    .get(product_id, isSent ? null : warehouse_id)!;
+    .get(product_id, warehouse_id)!;
   return is_counted ? 0 : changeWithinStock(ctx, { product_id, warehouse_id }, opened - entered);
 }
 
-/** The same where so many pieces were held at some later moment, `at`. */
+/**
+ * The same where so many pieces were held at some later moment, `at`: in that warehouse, or in all together, between which they may
+ * have been transferred since.
+ */
 export function changeOfEarlierStock(
   ctx: ServiceContext,
   product_id: number,
-  { warehouse_id, in_all }: CorrectedPlace,
-  { at, held }: { at: string; held: number },
+  warehouse_id: number,
+  { at, held, in_all }: { at: string; held: number; in_all: boolean },
 ): number {
   const { moved, is_counted, held_now } = ctx.db
     .prepare<{ moved: number; is_counted: number; held_now: number }>(

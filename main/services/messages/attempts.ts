@@ -8,6 +8,8 @@ import type { OutboxRow } from './records.ts';
 
 const BATCH_SIZE = 25;
 const MAX_ATTEMPTS = 6;
+/** With the usual wait between them, they last longer than a day. */
+export const MAX_TEMPORARY_REFUSALS = 11;
 const MINUTE = 60_000;
 const LONGEST_WAIT = 6 * 60 * MINUTE;
 const WAITING_FOR_CONNECTION = english('errors.stored.waiting_for_connection');

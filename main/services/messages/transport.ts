@@ -35,6 +35,14 @@ export class TransportNotConfiguredError extends Error {
 /** The far side answered with an error of its own. This message waits, but the next one may well get through. */
 export class TransportBusyError extends TransportOfflineError {}
 
+/**
+ * A refusal for now, as when a mail server takes only so many messages an hour or a day. It uses up attempts, since some
+ * servers answer like this to a mistyped address, but the message has more of them.
+ */
+export class TransportTemporaryError extends Error {
+  override readonly name = 'TransportTemporaryError';
+}
+
 /** How long a transport waits for the far side. */
 export const TRANSPORT_TIMEOUT_MS = 20_000;
 

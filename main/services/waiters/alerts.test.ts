@@ -94,12 +94,12 @@ describe('who is alerted', () => {
 
   it('rings nobody for work that was rolled back', () => {
     const failing = () => {
-      qrOrderArrived(shop.ctx(null), 1, table_id, '1× Beer');
+      qrOrderArrived(shop.ctx(null), '1', table_id, '1× Beer');
       throw new Error('disk full');
     };
     expect(() => shop.db.transaction(failing)).toThrow();
     expect(takePushes()).toEqual([]);
-    qrOrderArrived(shop.ctx(null), 1, table_id, '1× Beer');
+    qrOrderArrived(shop.ctx(null), '1', table_id, '1× Beer');
     expect(takePushes()).toEqual([{ user_ids: [ann.id], kind: 'qr_order', table_id, order_id: null }]);
   });
 

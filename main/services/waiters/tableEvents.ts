@@ -61,7 +61,7 @@ export function ticketAccepted(ctx: ServiceContext, ticketId: number): void {
 /** `tableId` is null when the guest's code matched no table. */
 export function qrOrderArrived(
   ctx: ServiceContext,
-  qrOrderId: number,
+  remoteId: string,
   tableId: number | null,
   itemsText: string,
 ): void {
@@ -70,6 +70,6 @@ export function qrOrderArrived(
     priority: 'high',
     title: english('notifications.notice.qr_order_at', { table: tableName(ctx, tableId) }),
     body: itemsText,
-    dedupe_key: `qr:${qrOrderId}`,
+    dedupe_key: `qr.order:${remoteId}`,
   });
 }

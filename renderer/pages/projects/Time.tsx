@@ -26,11 +26,17 @@ export function Time(props: ProjectTabProps) {
   const { t } = useT();
   const mayLog = useApp((app) => app.can('project.log_time'));
   const mayDelete = useApp((app) => app.can('project.manage'));
-  const total = project.time_logs.reduce((sum, log) => sum + log.minutes, 0);
+  const total = minutesIn(project.time_logs);
+  const billable = minutesIn(project.time_logs.filter((log) => log.billable));
   return (
     <>
       {mayLog && <LogTime {...props} />}
-      <strong>{t('trades.projects.time_total', { time: hours(total) })}</strong>
+      <strong>
+        {dotted(
+          t('trades.projects.time_total', { time: hours(total) }),
+          billable < total && `${t('trades.projects.billable')}: ${hours(billable)}`,
+        )}
+      </strong>
       <RecordLines items={project.time_logs}>
         {(log) => (
           <>
@@ -53,6 +59,9 @@ export function Time(props: ProjectTabProps) {
     </>
   );
 }
+
+const minutesIn = (logs: ProjectTabProps['project']['time_logs']) =>
+  logs.reduce((sum, { minutes }) => sum + minutes, 0);
 
 const minutesOf = (typed: { hours: string; minutes: string }) =>
   (readNumber(typed.hours) ?? 0) * 60 + (readNumber(typed.minutes) ?? 0);

@@ -1226,7 +1226,7 @@ export const settings: Texts = {
   'settings.notifications.every_week': 'كل أسبوع',
   'settings.notifications.every_month': 'كل شهر',
   'settings.notifications.at': 'الوقت',
-  'settings.notifications.at_hint': 'حسب ساعة هذا الجهاز.',
+  'settings.notifications.at_hint': 'حسب المنطقة الزمنية للمنشأة.',
   'settings.notifications.day_of_week': 'يوم الأسبوع',
   'settings.notifications.day_of_month': 'يوم الشهر',
   'settings.notifications.day_of_month_hint': 'في الشهر الأقصر: آخر يوم منه.',

@@ -1289,7 +1289,7 @@ export const settings: Texts = {
   'settings.notifications.every_week': 'Cada semana',
   'settings.notifications.every_month': 'Cada mes',
   'settings.notifications.at': 'Hora',
-  'settings.notifications.at_hint': 'Según el reloj de este equipo.',
+  'settings.notifications.at_hint': 'En la zona horaria del negocio.',
   'settings.notifications.day_of_week': 'Día de la semana',
   'settings.notifications.day_of_month': 'Día del mes',
   'settings.notifications.day_of_month_hint': 'En un mes más corto, el último día.',

@@ -1296,7 +1296,7 @@ export const settings: Texts = {
   'settings.notifications.every_week': 'Toutes les semaines',
   'settings.notifications.every_month': 'Tous les mois',
   'settings.notifications.at': 'Heure',
-  'settings.notifications.at_hint': 'À l’horloge de cet ordinateur.',
+  'settings.notifications.at_hint': 'Dans le fuseau horaire de l’entreprise.',
   'settings.notifications.day_of_week': 'Jour de la semaine',
   'settings.notifications.day_of_month': 'Jour du mois',
   'settings.notifications.day_of_month_hint': 'Dans un mois plus court, son dernier jour.',

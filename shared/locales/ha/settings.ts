@@ -1266,7 +1266,7 @@ export const settings: Texts = {
   'settings.notifications.every_week': 'Kowane mako',
   'settings.notifications.every_month': 'Kowane wata',
   'settings.notifications.at': 'Lokaci',
-  'settings.notifications.at_hint': 'Bisa agogon wannan kwamfuta.',
+  'settings.notifications.at_hint': 'Bisa lokacin yankin kasuwancin.',
   'settings.notifications.day_of_week': 'Ranar mako',
   'settings.notifications.day_of_month': 'Ranar wata',
   'settings.notifications.day_of_month_hint': 'A gajeren wata, ranarsa ta ƙarshe.',

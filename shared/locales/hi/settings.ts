@@ -1224,7 +1224,7 @@ export const settings: Texts = {
   'settings.notifications.every_week': 'हर हफ्ते',
   'settings.notifications.every_month': 'हर महीने',
   'settings.notifications.at': 'समय',
-  'settings.notifications.at_hint': 'इस कंप्यूटर की घड़ी से।',
+  'settings.notifications.at_hint': 'कारोबार के टाइम ज़ोन से।',
   'settings.notifications.day_of_week': 'हफ्ते का दिन',
   'settings.notifications.day_of_month': 'महीने की तारीख',
   'settings.notifications.day_of_month_hint': 'छोटे महीने में उसका आखिरी दिन।',

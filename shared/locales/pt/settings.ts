@@ -1282,7 +1282,7 @@ export const settings: Texts = {
   'settings.notifications.every_week': 'Todas as semanas',
   'settings.notifications.every_month': 'Todos os meses',
   'settings.notifications.at': 'Hora',
-  'settings.notifications.at_hint': 'Pelo relógio deste computador.',
+  'settings.notifications.at_hint': 'No fuso horário do negócio.',
   'settings.notifications.day_of_week': 'Dia da semana',
   'settings.notifications.day_of_month': 'Dia do mês',
   'settings.notifications.day_of_month_hint': 'Num mês mais curto, o último dia.',

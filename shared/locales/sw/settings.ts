@@ -1268,7 +1268,7 @@ export const settings: Texts = {
   'settings.notifications.every_week': 'Kila wiki',
   'settings.notifications.every_month': 'Kila mwezi',
   'settings.notifications.at': 'Saa',
-  'settings.notifications.at_hint': 'Kwa saa ya kompyuta hii.',
+  'settings.notifications.at_hint': 'Kwa saa za eneo la biashara.',
   'settings.notifications.day_of_week': 'Siku ya wiki',
   'settings.notifications.day_of_month': 'Siku ya mwezi',
   'settings.notifications.day_of_month_hint': 'Kwa mwezi mfupi, siku yake ya mwisho.',

@@ -1185,7 +1185,7 @@ export const settings: Texts = {
   'settings.notifications.every_week': '每周',
   'settings.notifications.every_month': '每月',
   'settings.notifications.at': '时间',
-  'settings.notifications.at_hint': '以本机时钟为准。',
+  'settings.notifications.at_hint': '以商家时区为准。',
   'settings.notifications.day_of_week': '星期几',
   'settings.notifications.day_of_month': '每月几日',
   'settings.notifications.day_of_month_hint': '当月天数不足时，取最后一天。',

@@ -441,11 +441,10 @@ function planProducts(
   function correctedStock(id: number, row: SheetRow, stock: number, shelf: Shelf) {
     if (stock_in_file === 'now') return { stock, ...shelf };
     const exported_at = lastFile.whenExported(id, row);
-    // An export has the stock of all warehouses together, and so has a list that is brought in for none.
-    const in_all = !row.get('location') && Boolean(exported_at || !warehouse_id);
-    const place = { warehouse_id: shelf.counted_at, in_all };
-    if (!exported_at) return changeOfOpening(ctx, id, place, stock) !== 0 && { stock, in_all, ...shelf };
-    const change = changeOfEarlierStock(ctx, id, place, { at: exported_at, held: stock });
+    if (!exported_at) return changeOfOpening(ctx, id, shelf.counted_at, stock) !== 0 && { stock, ...shelf };
+    // An export has the stock of all warehouses together.
+    const exported = { at: exported_at, held: stock, in_all: !row.get('location') };
+    const change = changeOfEarlierStock(ctx, id, shelf.counted_at, exported);
     const left = tidyQuantity(stockLevel(ctx, id, shelf.counted_at) + change);
     return change !== 0 && { stock: left, exported_at, ...shelf };
   }
@@ -535,7 +534,7 @@ function planProducts(
   }
 
   function correctStock({ draft, outcome }: Save): void {
-    const { counted_at, stock = 0, exported_at, in_all = false } = outcome;
+    const { counted_at, stock = 0, exported_at } = outcome;
     const [product_id, warehouse_id] = [draft.id!, counted_at!];
     const goods = { product_id, warehouse_id };
     if (stock_in_file === 'now' || exported_at) {
@@ -543,7 +542,7 @@ function planProducts(
       adjustStock(ctx, { ...goods, quantity: stock, set_to: true, reason }, exported_at);
       return;
     }
-    const quantity = changeOfOpening(ctx, product_id, { warehouse_id, in_all }, stock);
+    const quantity = changeOfOpening(ctx, product_id, warehouse_id, stock);
     if (quantity) adjustStock(ctx, { ...goods, quantity, reason: 'opening_stock' });
   }
 

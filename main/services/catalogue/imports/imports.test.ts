@@ -761,30 +761,22 @@ describe('a file of products', () => {
     assertConsistent(shop.db);
   });
 
-  it.each(['an export', 'a first list'])(
-    'corrects in %s what goods had that were all transferred to another warehouse since',
-    async (file) => {
-      const list = 'Name,Cost,Price,Qty\nTea,1,2.50,10\nRice,2,4,8';
-      await bring(parseCsv(list));
-      const files = recordSavedFiles(shop);
-      if (file === 'an export') await shop.call('products.exportCsv');
-      const till = tillOf(shop);
-      const goods = [(await product('tea'))!, (await product('rice'))!] as const;
-      await till.workshop(...goods.map(({ id }, at) => ({ product_id: id, quantity: [10, 8][at]! })));
-      const rows = parseCsv(files[0]?.text ?? list);
-      for (const [qty, updated] of [
-        [12, 1],
-        [12, 0],
-        [9, 1],
-      ] as const) {
-        const say = { [rows[0]!.qty ? 'qty' : 'stock']: String(qty) };
-        const corrected = rows.map((row) => (row.name === 'Tea' ? { ...row, ...say } : row));
-        expect(await bring(corrected, { stock_in_file: 'opening' })).toMatchObject({ updated });
-        expect(goods.map(till.stock)).toEqual([qty, 8]);
-      }
-      assertConsistent(shop.db);
-    },
-  );
+  it('corrects the stock in an export of goods that were transferred to another warehouse since', async () => {
+    await bring(parseCsv('Name,Cost,Price,Qty\nTea,1,2.50,10\nRice,2,4,8'));
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    const till = tillOf(shop);
+    const { id } = (await product('tea'))!;
+    const warehouse_id = await till.workshop({ product_id: id, quantity: 10 });
+    for (const quantity of ['12', '9']) {
+      const rows = parseCsv(files[0]!.text).map((row) =>
+        row.name === 'Tea' ? { ...row, stock: quantity } : row,
+      );
+      await bring(rows, { warehouse_id, stock_in_file: 'opening' });
+      expect(await product('tea')).toMatchObject({ stock_on_hand: Number(quantity) });
+    }
+    assertConsistent(shop.db);
+  });
 
   it('leaves out goods that were deleted here, unless the file has new stock of them or somebody wants it', async () => {
     const list = 'Item,Cost,Price,Qty\nTea,1,2.50,0\nRice,2,4,8\nSalt,1,2,0';

@@ -66,8 +66,6 @@ export type ProductImportRow = {
   location?: string;
   /** The id of that warehouse where the goods are there already, and the file says what lies there now. */
   counted_at?: number;
-  /** Whether the file says how much there was in all warehouses together. */
-  in_all?: boolean;
   /** When there was as much as somebody has corrected in an export. `stock` is what that comes to now. */
   exported_at?: string;
   problem?: RowProblem;

@@ -8,6 +8,7 @@ import {
   TRANSPORT_TIMEOUT_MS,
   type TransportMessage,
   TransportOfflineError,
+  TransportTemporaryError,
   withoutSecret,
 } from '../transport.ts';
 import type { SmtpConfig } from './config.ts';
@@ -79,7 +80,9 @@ export class SmtpTransport implements MessageTransport {
     const reply = await connection.read().catch(this.#throwConnectionError);
     if (codes.includes(reply.code)) return reply;
     const words = withoutSecret(reply.text, this.#password).trim().slice(0, 200);
-    throw new Error(english('errors.stored.mail_refused', { problem: words }));
+    const refusal = english('errors.stored.mail_refused', { problem: words });
+    const forNow = reply.code >= 400 && reply.code < 500;
+    throw forNow ? new TransportTemporaryError(refusal) : new Error(refusal);
   }
 }
 

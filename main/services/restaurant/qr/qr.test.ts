@@ -191,6 +191,10 @@ test('what guests send is cut to size, and what can’t be sold is dropped and c
   cloud.qr.place({ token, items: unsellable });
   expect(await collect()).toMatchObject({ added: 1 });
   expect(cloud.qr.waiting.size).toBe(0);
+  // The guests who get nothing at all would wait for ever.
+  expect((await shop.call('notifications.list')).rows).toContainEqual(
+    expect.objectContaining({ title: 'New order from Window', body: '6 item no longer on the menu' }),
+  );
 
   const [order] = await stored();
   expect(order).toMatchObject({

@@ -65,10 +65,16 @@ function storeOrder(ctx: ServiceContext, order: GuestOrder): number | undefined 
   const { remote_id, token, customer_name, phone } = order;
   if (ctx.db.prepare('SELECT 1 FROM qr_orders WHERE remote_id = ?').get(remote_id)) return undefined;
   const lines = order.items.flatMap((item) => lineOnMenu(ctx, item) ?? []);
-  if (lines.length === 0) return undefined;
-
-  const { counter, table } = scannedCode(ctx, token);
   const dropped = order.items.length - lines.length;
+  const offMenu = dropped > 0 ? english('notifications.notice.off_menu', { count: String(dropped) }) : null;
+  const code = scannedCode(ctx, token);
+  if (lines.length === 0) {
+    // There is nothing to accept. But its guests wait for a dish that is sold out, and somebody has to tell them.
+    if (offMenu && (code.counter || code.table)) announce(ctx, order, code, offMenu);
+    return undefined;
+  }
+
+  const { counter, table } = code;
   const row = {
     remote_id,
     channel: counter ? 'counter' : 'table',
@@ -77,10 +83,7 @@ function storeOrder(ctx: ServiceContext, order: GuestOrder): number | undefined 
     restaurant_order_id: table && billOfGuest(ctx, table, phone),
     customer_name,
     phone,
-    note: joinNote(
-      order.note,
-      dropped > 0 ? english('notifications.notice.off_menu', { count: String(dropped) }) : null,
-    ),
+    note: joinNote(order.note, offMenu),
     items_json: JSON.stringify(lines),
     total: subtotalOf(lines),
     status: 'new',
@@ -88,8 +91,17 @@ function storeOrder(ctx: ServiceContext, order: GuestOrder): number | undefined 
     created_at: now(),
   };
   const id = insertRow(ctx, 'qr_orders', row, false);
+  announce(ctx, order, code, lines.map((line) => `${line.quantity} × ${line.name}`).join(', '), id);
+  return id;
+}
 
-  const body = lines.map((line) => `${line.quantity} × ${line.name}`).join(', ');
+function announce(
+  ctx: ServiceContext,
+  { remote_id, customer_name }: GuestOrder,
+  { counter, table }: ReturnType<typeof scannedCode>,
+  body: string,
+  id?: number,
+): void {
   notify(ctx, {
     kind: 'qr.order',
     level: 'info',
@@ -106,8 +118,7 @@ function storeOrder(ctx: ServiceContext, order: GuestOrder): number | undefined 
     dedupe_key: `qr.order:${remote_id}`,
     route: counter ? '/order-ahead' : undefined,
   });
-  if (!counter) qrOrderArrived(ctx, id, table?.id ?? null, body);
-  return id;
+  if (!counter) qrOrderArrived(ctx, remote_id, table?.id ?? null, body);
 }
 
 /** A part of something that is sold whole is dropped too: the till would refuse the table's whole bill for it. */

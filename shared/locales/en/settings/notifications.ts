@@ -114,7 +114,7 @@ export const settingsNotifications = {
   'settings.notifications.every_week': 'Every week',
   'settings.notifications.every_month': 'Every month',
   'settings.notifications.at': 'Time',
-  'settings.notifications.at_hint': 'By this computer’s clock.',
+  'settings.notifications.at_hint': 'In the business’s time zone.',
   'settings.notifications.day_of_week': 'Day of the week',
   'settings.notifications.day_of_month': 'Day of the month',
   'settings.notifications.day_of_month_hint': 'In a shorter month, its last day.',
