@@ -75,7 +75,7 @@ export function CloudBackupCard({ status, reload }: CloudBackupCardProps) {
       >
         {(isOwner || allowed || warnings.size > 0) && (
           <>
-            {isOwner && <RecoveryKeyPanel />}
+            {isOwner && <RecoveryKeyPanel hasPassphrase={has_passphrase} />}
             {allowed && <Figures {...status} />}
             {[...warnings].map((warning) => (
               <Notice key={String(warning)} tone="warn" icon={TriangleAlert}>

@@ -20,12 +20,13 @@ import {
 import { useIsLinked } from './useIsLinked.ts';
 
 /** The keys are fetched only when the owner asks, since every look is audited. */
-export function RecoveryKeyPanel() {
+export function RecoveryKeyPanel({ hasPassphrase }: { hasPassphrase: boolean }) {
   const { t } = useT();
   const { attempt, busy } = useAttempt();
   const [keys, setKeys] = useState<RecoveryKeySet | null>(null);
   const [changing, setChanging] = useState(false);
-  const explanation = useIsLinked() ? 'explain_on_main_till' : 'explain';
+  const isLinked = useIsLinked();
+  const explanation = hasPassphrase ? 'explain_passphrase' : isLinked ? 'explain_on_main_till' : 'explain';
   const show = () =>
     attempt(() => call('backup.recoveryKey').then(setKeys), {
       failed: t('settings.backup.cloud.toast.key_failed'),

@@ -790,6 +790,8 @@ export const settings: Texts = {
     'Anótela y guárdela lejos de este equipo. Si lo pierde, la necesitará para abrir sus copias en línea.',
   'settings.backup.cloud.recovery.explain_on_main_till':
     'Anótela y guárdela lejos de la caja principal. Si la pierde, la necesitará para abrir sus copias en línea.',
+  'settings.backup.cloud.recovery.explain_passphrase':
+    'Las copias en línea nuevas se abren con su frase secreta, no con esta clave. Si la ha olvidado, elija «Cambiar frase secreta» y después «Enviar copia ahora».',
   'settings.backup.cloud.recovery.change_explain':
     'Las copias en línea nuevas se protegen con la clave nueva. Las que ya están en línea conservan su clave anterior, que sigue en esta lista.',
   'settings.backup.cloud.show_recovery_key': 'Mostrar clave de recuperación',

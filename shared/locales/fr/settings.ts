@@ -795,6 +795,8 @@ export const settings: Texts = {
     'Notez-la et gardez-la loin de cet ordinateur. Si cet ordinateur est perdu, il vous la faut pour ouvrir ses sauvegardes en ligne.',
   'settings.backup.cloud.recovery.explain_on_main_till':
     'Notez-la et gardez-la loin de la caisse principale. Si elle est perdue, il vous la faut pour ouvrir ses sauvegardes en ligne.',
+  'settings.backup.cloud.recovery.explain_passphrase':
+    'Les nouvelles sauvegardes en ligne s’ouvrent avec votre phrase secrète, pas avec cette clé. Si vous l’avez oubliée, choisissez « Changer la phrase secrète », puis « Envoyer une copie maintenant ».',
   'settings.backup.cloud.recovery.change_explain':
     'Les nouvelles sauvegardes en ligne sont verrouillées avec la nouvelle clé. Celles qui sont déjà en ligne gardent leur ancienne clé, qui reste indiquée ici.',
   'settings.backup.cloud.show_recovery_key': 'Afficher la clé de récupération',

@@ -781,6 +781,8 @@ export const settings: Texts = {
     'Ka rubuta shi ka ajiye nesa da wannan kwamfuta. Idan kwamfutar ta ɓace, kana buƙatarsa don buɗe kwafinta na intanet.',
   'settings.backup.cloud.recovery.explain_on_main_till':
     'Ka rubuta shi ka ajiye nesa da babbar kanta. Idan ta ɓace, kana buƙatarsa don buɗe kwafinta na intanet.',
+  'settings.backup.cloud.recovery.explain_passphrase':
+    'Ana buɗe sababbin kwafin intanet da jimlar sirrinka, ba da wannan makulli ba. Idan ka manta jimlar, zaɓi “Canja jimlar sirri”, sannan “Tura kwafi yanzu”.',
   'settings.backup.cloud.recovery.change_explain':
     'Ana kulle sababbin kwafin intanet da sabon makulli. Waɗanda ke intanet tuni suna da tsohon makullinsu, wanda ke nan a jere.',
   'settings.backup.cloud.show_recovery_key': 'Nuna makullin maidowa',

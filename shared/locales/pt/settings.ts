@@ -790,6 +790,8 @@ export const settings: Texts = {
     'Anote-a e guarde-a longe deste computador. Se o computador se perder, precisa dela para abrir as cópias online.',
   'settings.backup.cloud.recovery.explain_on_main_till':
     'Anote-a e guarde-a longe da caixa principal. Se a caixa se perder, precisa dela para abrir as cópias online.',
+  'settings.backup.cloud.recovery.explain_passphrase':
+    'As novas cópias online abrem com a sua frase secreta, não com esta chave. Se esqueceu a frase, escolha «Mudar a frase secreta» e depois «Enviar uma cópia agora».',
   'settings.backup.cloud.recovery.change_explain':
     'As novas cópias online ficam fechadas com a chave nova. As que já estão online mantêm a chave antiga, que continua nesta lista.',
   'settings.backup.cloud.show_recovery_key': 'Mostrar a chave de recuperação',

@@ -783,6 +783,8 @@ export const settings: Texts = {
     'Uandike na uuweke mbali na kompyuta hii. Kompyuta hii ikipotea, utauhitaji kufungua nakala zake za mtandaoni.',
   'settings.backup.cloud.recovery.explain_on_main_till':
     'Uandike na uuweke mbali na kaunta kuu. Kaunta kuu ikipotea, utauhitaji kufungua nakala zake za mtandaoni.',
+  'settings.backup.cloud.recovery.explain_passphrase':
+    'Nakala mpya za mtandaoni hufunguliwa kwa maneno yako ya siri, si kwa ufunguo huu. Ukiyasahau, chagua “Badilisha maneno ya siri”, kisha “Tuma nakala sasa”.',
   'settings.backup.cloud.recovery.change_explain':
     'Nakala mpya za mtandaoni hufungwa kwa ufunguo mpya. Zilizoko mtandaoni tayari hubaki na ufunguo wao wa zamani, unaobaki kwenye orodha hii.',
   'settings.backup.cloud.show_recovery_key': 'Onyesha ufunguo wa kurejesha',

@@ -747,6 +747,8 @@ export const settings: Texts = {
     '请写下来，不要和本机放在一起。如果本机丢失，需要用它打开在线备份。',
   'settings.backup.cloud.recovery.explain_on_main_till':
     '请写下来，不要和主收银机放在一起。如果主收银机丢失，需要用它打开在线备份。',
+  'settings.backup.cloud.recovery.explain_passphrase':
+    '新的在线备份要用口令打开，这个密钥打不开。如果忘了口令，请选择“更改口令”，再选择“立即发送一份”。',
   'settings.backup.cloud.recovery.change_explain':
     '新的在线备份用新密钥锁定。已在网上的备份仍用旧密钥，旧密钥会继续列在这里。',
   'settings.backup.cloud.show_recovery_key': '显示恢复密钥',

@@ -148,7 +148,7 @@ export const shell: Texts = {
   'shell.native.log_folder_place': '它的位置是 {path}',
   'shell.native.restore_title': '恢复备份',
   'shell.native.restore_detail':
-    '{what}\n此后的销售将会丢失：{count} 笔，共 {amount}。\n{others, select, none {} other {{others}\n}}{shared, select, yes {其他电脑共享这些记录。它们保留现有数据，此后的更改会重新同步到这里。\n} reset {其他电脑共享这些记录。此后被数据重置删除的内容会在所有电脑上恢复。\n} other {}}会先在备份列表中保留一份当前数据的副本。恢复完成后程序将重启。',
+    '{what}\n此后的销售将会丢失：{count} 笔，共 {amount}。\n{others, select, none {} other {{others}\n}}{shared, select, yes {其他电脑共享这些记录。它们保留现有数据，此后的更改会重新同步到这里。\n} reset {其他电脑共享这些记录。此后被数据重置删除的内容会在所有电脑上恢复。即使以后恢复到今天的数据，这些内容仍会保留。\n} other {}}会先在备份列表中保留一份当前数据的副本。恢复完成后程序将重启。',
   'shell.native.restore_chosen': '恢复{business}的此备份吗？',
   'shell.native.restore_chosen_detail':
     '{number, select, none {其中没有销售。} other {其中最后一笔销售是 {number}（{date, date}）。{shared, select, yes {其他电脑共享这些记录。等这台电脑同步后，只补录仍然缺少的内容。\n这台电脑将替换制作备份的那台电脑。如果那台电脑仍在使用，请改用商家代码加入。} other {此后的记录需要重新录入。}}}}\n{newer, select, none {} other {同一文件夹中有更新的备份：{newer}\n}}恢复完成后应用将重新启动。',

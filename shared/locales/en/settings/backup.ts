@@ -92,6 +92,8 @@ export const settingsBackup = {
     'Write it down and keep it away from this computer. If this computer is lost, you need it to open its online backups.',
   'settings.backup.cloud.recovery.explain_on_main_till':
     'Write it down and keep it away from the main till. If the main till is lost, you need it to open its online backups.',
+  'settings.backup.cloud.recovery.explain_passphrase':
+    'New online backups open with your passphrase, not with this key. If you have forgotten the passphrase, choose “Change passphrase”, then “Send a copy now”.',
   'settings.backup.cloud.recovery.change_explain':
     'New online backups are locked with the new key. Those already online keep their old key, which stays listed here.',
   'settings.backup.cloud.show_recovery_key': 'Show recovery key',
