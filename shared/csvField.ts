@@ -8,3 +8,9 @@ export const cellSeparator = (decimalComma: boolean): string => (decimalComma ? 
 export function csvField(text: string, separator = ','): string {
   return text.includes(separator) || /["\n\r]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }
+
+/**
+ * What texts are where they are no plain words. In a file, phone numbers keep their "+", and figures, which are written with a
+ * point, get the decimal mark of the business.
+ */
+export type TextContent = 'phones' | 'figures';

@@ -1,4 +1,4 @@
-import { BYTE_ORDER_MARK, cellSeparator, csvField } from '../../shared/csvField.ts';
+import { BYTE_ORDER_MARK, cellSeparator, csvField, type TextContent } from '../../shared/csvField.ts';
 import { escapeFormula } from '../../shared/csvFormulas.ts';
 import { decimalText } from '../../shared/money.ts';
 
@@ -17,6 +17,11 @@ export function phoneCell(phone: string | null | undefined): CsvCell {
 export const amountCell = (minor: number, decimals: number): CsvCell => ({
   amount: decimalText(minor, decimals),
 });
+
+export function textCell(text: string | null | undefined, holds: TextContent | undefined): CsvCell {
+  if (holds === 'phones') return phoneCell(text);
+  return holds === 'figures' && text ? { amount: text } : text;
+}
 
 /**
  * Rows of cells as CSV text, headings first, without a trailing newline. It is written as the spreadsheets of the business read it,

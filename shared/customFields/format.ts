@@ -2,6 +2,7 @@ import type { CustomFieldDefinition, CustomFieldOption } from './definition.ts';
 
 export type AnswerFormatter = {
   money: (amount: number) => string;
+  number?: (number: number) => string;
   date?: (day: string) => string;
   /** Of "YYYY-MM-DDTHH:MM". */
   dateTime?: (moment: string) => string;
@@ -28,7 +29,7 @@ export function formatCustomValue(
       return number === null ? '' : format.money(number);
     case 'integer':
     case 'decimal':
-      return number === null ? '' : String(number);
+      return number === null ? '' : (format.number ?? String)(number);
     case 'checkbox':
     case 'toggle':
       return value === true ? (format.yes ?? 'Yes') : (format.no ?? 'No');

@@ -1,3 +1,4 @@
+import type { TextContent } from '../csvField.ts';
 import type { PermissionCode } from '../permissions/catalog.ts';
 import { SEES_COST } from '../permissions/seesCost.ts';
 import { SEES_PAY } from '../permissions/seesPay.ts';
@@ -11,8 +12,7 @@ export type ReportColumn = {
   align?: 'right';
   /** An id for drill links or custom fields: never shown or exported. */
   internal?: boolean;
-  /** Holds phone numbers, which keep their "+" in a file. */
-  phone?: boolean;
+  holds?: TextContent;
   /** Hidden until it is chosen. */
   optional?: boolean;
   visual?: 'bar' | 'trend';

@@ -284,6 +284,7 @@ it('fills a merged record with the answers that it lacks and tells where both di
   const { columns, cells, csvCells } = exportColumns(shop.ctx(), 'categories', [to, 'unknown'], 2);
   expect(columns.map((column) => column.label)).toEqual(['Shelf', 'Price', 'Phone']);
   expect([...cells.get(to)!.values()]).toEqual(['b', '12.50', '+44 20 7946 0958']);
-  expect(csvCells(to)[2]).toEqual({ verbatim: '+44 20 7946 0958' });
+  // A spreadsheet of a business that writes "12,50" would take "12.50" for a text, or for a day of December.
+  expect(csvCells(to)).toEqual(['b', { amount: '12.50' }, { verbatim: '+44 20 7946 0958' }]);
   expect([...cells.get('unknown')!.values()]).toEqual(['', '', '']);
 });

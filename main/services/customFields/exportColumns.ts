@@ -1,16 +1,23 @@
+import type { TextContent } from '../../../shared/csvField.ts';
 import { formatCustomValue } from '../../../shared/customFields/format.ts';
+import { type CustomFieldType, NUMBER_TYPES } from '../../../shared/customFields/types.ts';
 import { fromMinor } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { type CsvCell, phoneCell } from '../../platform/csv.ts';
+import { type CsvCell, textCell } from '../../platform/csv.ts';
 import { formFields, valuesForMany } from './answers.ts';
 
 export type ExportColumns = {
-  columns: { key: string; label: string; phone: boolean }[];
+  columns: { key: string; label: string; holds: TextContent | undefined }[];
   /** The text of every cell, by record key and then by column key. */
   cells: Map<string, Map<string, string>>;
   /** A record's answers for a CSV file, in the order of the columns. */
   csvCells(recordKey: string): CsvCell[];
 };
+
+function contentOf(type: CustomFieldType): TextContent | undefined {
+  if (type === 'phone') return 'phones';
+  return NUMBER_TYPES.includes(type) ? 'figures' : undefined;
+}
 
 /** The fields that the person may see, as columns of a file. `decimals` are those of the shop's currency. */
 export function exportColumns(
@@ -29,17 +36,14 @@ export function exportColumns(
     return [key, new Map(texts)] as const;
   });
   const cells = new Map(rows);
+  const columns = fields.map(({ field_key, label, field_type }) => ({
+    key: field_key,
+    label,
+    holds: contentOf(field_type),
+  }));
   return {
-    columns: fields.map(({ field_key, label, field_type }) => ({
-      key: field_key,
-      label,
-      phone: field_type === 'phone',
-    })),
+    columns,
     cells,
-    csvCells: (recordKey) =>
-      fields.map(({ field_key, field_type }) => {
-        const text = cells.get(recordKey)?.get(field_key);
-        return field_type === 'phone' ? phoneCell(text) : text;
-      }),
+    csvCells: (recordKey) => columns.map(({ key, holds }) => textCell(cells.get(recordKey)?.get(key), holds)),
   };
 }

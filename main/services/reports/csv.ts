@@ -4,7 +4,7 @@ import { findReport } from '../../../shared/reports/catalogue/index.ts';
 import { chooseColumns, type ReportColumn } from '../../../shared/reports/columns.ts';
 import type { ReportParams, ReportResult, ReportValue } from '../../../shared/reports/report.ts';
 import type { ServiceContext } from '../../context.ts';
-import { amountCell, type CsvCell, csvText, phoneCell } from '../../platform/csv.ts';
+import { amountCell, type CsvCell, csvText, textCell } from '../../platform/csv.ts';
 import { clockStamp } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { Days } from './records.ts';
@@ -49,11 +49,11 @@ export function reportFile(
 
 function csvCell(
   ctx: ServiceContext,
-  { key, type, phone = key === 'phone' }: ReportColumn,
+  { key, type, holds = key === 'phone' ? 'phones' : undefined }: ReportColumn,
   value: ReportValue | undefined,
   decimals: number,
 ): CsvCell {
   if (typeof value === 'number') return type === 'money' ? amountCell(roundMoney(value), decimals) : value;
   if (type === 'datetime' && value) return clockStamp(ctx, value);
-  return phone ? phoneCell(value) : value;
+  return textCell(value, holds);
 }

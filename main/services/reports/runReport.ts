@@ -133,9 +133,9 @@ function withCustomFields(
     const cells = fields.cells.get(keys[index]!);
     for (const { key } of fields.columns) row[`cf_${key}`] = cells?.get(key) ?? '';
   }
-  const added = fields.columns.map(({ key, label, phone }) => ({
+  const added = fields.columns.map(({ key, label, holds }) => ({
     ...COLUMNS.T(`cf_${key}`, label, OPTIONAL),
-    ...(phone && { phone }),
+    ...(holds && { holds }),
   }));
   return { ...result, columns: [...result.columns, ...added] };
 }

@@ -1,6 +1,6 @@
 import type { CustomFieldDefinition, CustomFieldFile } from '../../../shared/customFields/definition.ts';
 import { formatCustomValue } from '../../../shared/customFields/format.ts';
-import { date, money } from '../../core/formatting.ts';
+import { date, money, swapMarks } from '../../core/formatting.ts';
 import { currentT } from '../../core/language.ts';
 
 /** A stored answer as people read it. */
@@ -11,6 +11,7 @@ export function displayCustomValue(
   const { t } = currentT();
   return formatCustomValue(field, value, {
     money,
+    number: (number) => swapMarks(String(number)),
     date,
     dateTime: localDateTime,
     yes: t('common.yes'),

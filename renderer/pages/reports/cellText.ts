@@ -4,7 +4,7 @@ import type { Translator } from '../../../shared/i18n/translator.ts';
 import { wordKey } from '../../../shared/i18n/wordKey.ts';
 import type { ReportColumn } from '../../../shared/reports/columns.ts';
 import type { ReportValue } from '../../../shared/reports/report.ts';
-import { date, dateTime, money, number, percent } from '../../core/formatting.ts';
+import { date, dateTime, money, number, percent, swapMarks } from '../../core/formatting.ts';
 import { fieldName } from '../../core/recordName.ts';
 
 const CODE = /^[a-z0-9_]+$/;
@@ -54,13 +54,14 @@ export function cellText(
   value: ReportValue | undefined,
   translator: Translator,
 ): string {
-  const { type } = column;
+  const { type, holds } = column;
   if (isEmpty(value)) return '—';
   if (type === 'money') return money(Number(value));
   if (type === 'number') return number(Number(value));
   if (type === 'percent') return percent(Number(value));
   if (type === 'date') return date(value);
   if (type === 'datetime') return dateTime(value);
+  if (holds === 'figures') return swapMarks(String(value));
   // Our own codes, like "partially_received", read as words. A SKU such as AB_12 stays as it is.
   const text = String(value);
   if (primaryTag(translator.lang) !== 'en') return inReadersWords(translator, column, text);
