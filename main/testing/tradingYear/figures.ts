@@ -71,6 +71,11 @@ const SUPPLIERS_PAID = `
   SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
   WHERE l.posted_as = '2000' AND e.reference_type IN ('supplier_payment', 'cheque') AND e.entry_date BETWEEN ? AND ?`;
 
+/** Expenses of another day than the one on which a drawer pays them, which no supplier's statement has. */
+const EXPENSES_OWED = `
+  SELECT TOTAL(l.credit - l.debit) AS owed FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+  WHERE l.posted_as = '2000' AND e.reference_type = 'cash_shift' AND e.entry_date <= ?`;
+
 /** What the business owes and is owed, in the ledger and in the records. */
 export function balancesOf(shop: Shop): Record<string, Record<string, number>> {
   const { value, ledger } = tillOf(shop);
@@ -142,7 +147,9 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
       statements: statements('customerId', 'customers WHERE is_walk_in = 0', 'account_balance'),
     });
     agree(`The statements of suppliers up to ${on}`, {
-      ledger: balanceByNature('liability', owed('2000')),
+      ledger:
+        balanceByNature('liability', owed('2000')) -
+        shop.db.prepare<{ owed: number }>(EXPENSES_OWED).get(on)!.owed,
       statements: statements('supplierId', 'suppliers', 'balance'),
     });
   }
