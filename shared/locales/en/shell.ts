@@ -160,7 +160,7 @@ export const shell = {
     '{number, select, none {It holds no sales.} other {Its last sale is {number}, of {date, date}. {shared, select, yes {Your other computers share these records. Once this one has synchronized, enter only what is still missing.\nThis computer takes the place of the one that made the backup. If that one stays in use, join with the business code instead.} other {What was recorded later has to be entered again.}}}}\n{newer, select, none {} other {A newer backup is in the same folder: {newer}\n}}The application will restart when the restore finishes.',
   'shell.native.restore_complete': 'Does this backup hold everything?',
   'shell.native.restore_complete_detail':
-    '{number, select, none {} other {Its last sale is {number}, of {date, date}.\n}}If the old computer was used after that, choose “Something may be missing”. New receipts then get much higher numbers, since customers may hold newer ones, and automatic payment reminders wait for a week.',
+    '{number, select, none {} other {Its last sale is {number}, of {date, date}.\n}}If the old computer was used after that, or stays in use, choose “Something may be missing”. New receipts then get much higher numbers, since customers may hold newer ones, and automatic payment reminders wait for a week.',
   'shell.native.restore_complete_yes': 'Nothing is missing',
   'shell.native.restore_complete_no': 'Something may be missing',
   'shell.native.taken_over_title': 'Your data is in use on another computer',

@@ -163,7 +163,7 @@ export const shell: Texts = {
     '{number, select, none {No contiene ventas.} other {Su última venta es {number}, del {date, date}. {shared, select, yes {Sus otros equipos comparten estos registros. Cuando este se haya sincronizado, introduzca solo lo que aún falte.\nEste equipo sustituirá al que hizo la copia. Si ese se sigue usando, únase con el código del negocio.} other {Lo registrado después hay que volver a introducirlo.}}}}\n{newer, select, none {} other {En la misma carpeta hay una copia más reciente: {newer}\n}}La aplicación se reiniciará al terminar.',
   'shell.native.restore_complete': '¿Contiene todo esta copia de seguridad?',
   'shell.native.restore_complete_detail':
-    '{number, select, none {} other {Su última venta es {number}, del {date, date}.\n}}Si el ordenador antiguo se usó después, elija «Puede faltar algo». Los recibos nuevos tendrán entonces números mucho más altos, porque puede haber clientes con recibos más recientes, y los recordatorios de pago automáticos esperan una semana.',
+    '{number, select, none {} other {Su última venta es {number}, del {date, date}.\n}}Si el ordenador antiguo se usó después o se sigue usando, elija «Puede faltar algo». Los recibos nuevos tendrán entonces números mucho más altos, porque puede haber clientes con recibos más recientes, y los recordatorios de pago automáticos esperan una semana.',
   'shell.native.restore_complete_yes': 'No falta nada',
   'shell.native.restore_complete_no': 'Puede faltar algo',
   'shell.native.taken_over_title': 'Sus datos se están usando en otro equipo',

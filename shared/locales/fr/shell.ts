@@ -163,7 +163,7 @@ export const shell: Texts = {
     '{number, select, none {Elle ne contient aucune vente.} other {Sa dernière vente est {number}, du {date, date}. {shared, select, yes {Vos autres ordinateurs partagent ces données. Une fois celui-ci synchronisé, saisissez seulement ce qui manque encore.\nCet ordinateur remplacera celui qui a fait la sauvegarde. Si l’autre reste en service, rejoignez plutôt avec le code de l’entreprise.} other {Ce qui a été enregistré ensuite est à saisir de nouveau.}}}}\n{newer, select, none {} other {Une sauvegarde plus récente est dans le même dossier : {newer}\n}}L’application redémarrera à la fin de la restauration.',
   'shell.native.restore_complete': 'Cette sauvegarde contient-elle tout ?',
   'shell.native.restore_complete_detail':
-    '{number, select, none {} other {Sa dernière vente est {number}, du {date, date}.\n}}Si l’ancien ordinateur a servi après cela, choisissez « Il manque peut-être quelque chose ». Les nouveaux reçus auront alors des numéros bien plus élevés, car des clients en ont peut-être de plus récents, et les rappels de paiement automatiques attendent une semaine.',
+    '{number, select, none {} other {Sa dernière vente est {number}, du {date, date}.\n}}Si l’ancien ordinateur a servi après cela, ou sert encore, choisissez « Il manque peut-être quelque chose ». Les nouveaux reçus auront alors des numéros bien plus élevés, car des clients en ont peut-être de plus récents, et les rappels de paiement automatiques attendent une semaine.',
   'shell.native.restore_complete_yes': 'Il ne manque rien',
   'shell.native.restore_complete_no': 'Il manque peut-être quelque chose',
   'shell.native.taken_over_title': 'Vos données sont utilisées sur un autre ordinateur',

@@ -162,7 +162,7 @@ export const shell: Texts = {
     '{number, select, none {Babu sayarwa a cikinsa.} other {Sayarwarsa ta ƙarshe ita ce {number}, ta {date, date}. {shared, select, yes {Sauran kwamfutocinka suna raba waɗannan bayanan. Idan wannan ta gama daidaitawa, shigar da abin da har yanzu ya ɓace kawai.\nWannan kwamfuta za ta maye gurbin wadda ta yi kwafin. Idan za a ci gaba da amfani da waccan, shiga da lambar kasuwanci maimakon haka.} other {Abin da aka rubuta bayan haka sai an sake shigar da shi.}}}}\n{newer, select, none {} other {Akwai sabon kwafi a babban fayil ɗin: {newer}\n}}Manhajar za ta sake buɗewa idan an gama maidowa.',
   'shell.native.restore_complete': 'Shin wannan kwafi yana ɗauke da komai?',
   'shell.native.restore_complete_detail':
-    '{number, select, none {} other {Sayarwarsa ta ƙarshe ita ce {number}, ta {date, date}.\n}}Idan an yi amfani da tsohuwar kwamfuta bayan haka, zaɓi “Wani abu na iya ɓacewa”. Sabbin rasitai za su sami lambobi mafi girma sosai, domin kwastomomi na iya riƙe sababbi, kuma tunatarwar biya ta atomatik za ta jira mako ɗaya.',
+    '{number, select, none {} other {Sayarwarsa ta ƙarshe ita ce {number}, ta {date, date}.\n}}Idan an yi amfani da tsohuwar kwamfuta bayan haka, ko za a ci gaba da amfani da ita, zaɓi “Wani abu na iya ɓacewa”. Sabbin rasitai za su sami lambobi mafi girma sosai, domin kwastomomi na iya riƙe sababbi, kuma tunatarwar biya ta atomatik za ta jira mako ɗaya.',
   'shell.native.restore_complete_yes': 'Babu abin da ya ɓace',
   'shell.native.restore_complete_no': 'Wani abu na iya ɓacewa',
   'shell.native.taken_over_title': 'Ana amfani da bayananka a wata kwamfuta',

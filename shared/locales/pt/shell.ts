@@ -163,7 +163,7 @@ export const shell: Texts = {
     '{number, select, none {Não contém vendas.} other {A última venda é {number}, de {date, date}. {shared, select, yes {Os seus outros computadores partilham estes registos. Depois de este sincronizar, introduza só o que ainda faltar.\nEste computador substitui o que fez a cópia. Se o outro continuar em uso, junte-se antes com o código do negócio.} other {O que foi registado depois tem de ser introduzido de novo.}}}}\n{newer, select, none {} other {Há uma cópia mais recente na mesma pasta: {newer}\n}}A aplicação reinicia quando o restauro terminar.',
   'shell.native.restore_complete': 'Esta cópia de segurança contém tudo?',
   'shell.native.restore_complete_detail':
-    '{number, select, none {} other {A última venda é {number}, de {date, date}.\n}}Se o computador antigo foi usado depois disso, escolha “Pode faltar alguma coisa”. Os novos recibos terão então números muito mais altos, porque os clientes podem ter recibos mais recentes, e os lembretes de pagamento automáticos esperam uma semana.',
+    '{number, select, none {} other {A última venda é {number}, de {date, date}.\n}}Se o computador antigo foi usado depois disso, ou continua em uso, escolha “Pode faltar alguma coisa”. Os novos recibos terão então números muito mais altos, porque os clientes podem ter recibos mais recentes, e os lembretes de pagamento automáticos esperam uma semana.',
   'shell.native.restore_complete_yes': 'Não falta nada',
   'shell.native.restore_complete_no': 'Pode faltar alguma coisa',
   'shell.native.taken_over_title': 'Os seus dados estão a ser usados noutro computador',

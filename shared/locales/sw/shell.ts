@@ -161,7 +161,7 @@ export const shell: Texts = {
     '{number, select, none {Haina mauzo.} other {Mauzo yake ya mwisho ni {number}, ya {date, date}. {shared, select, yes {Kompyuta zako nyingine hushiriki rekodi hizi. Hii ikishasawazishwa, ingiza tu yanayokosekana bado.\nKompyuta hii itachukua nafasi ya ile iliyotengeneza nakala. Kama ile itaendelea kutumika, jiunge kwa msimbo wa biashara badala yake.} other {Yaliyorekodiwa baadaye yanahitaji kuingizwa tena.}}}}\n{newer, select, none {} other {Kuna nakala mpya zaidi kwenye folda hiyo hiyo: {newer}\n}}Programu itawashwa upya urejeshaji ukiisha.',
   'shell.native.restore_complete': 'Je, nakala hii ya akiba ina kila kitu?',
   'shell.native.restore_complete_detail':
-    '{number, select, none {} other {Mauzo yake ya mwisho ni {number}, ya {date, date}.\n}}Kama kompyuta ya zamani ilitumika baada ya hapo, chagua “Huenda kuna kinachokosekana”. Risiti mpya zitapata namba kubwa zaidi, kwa kuwa wateja wanaweza kuwa na mpya zaidi, na vikumbusho vya malipo vya kiotomatiki vitasubiri wiki moja.',
+    '{number, select, none {} other {Mauzo yake ya mwisho ni {number}, ya {date, date}.\n}}Kama kompyuta ya zamani ilitumika baada ya hapo, au itaendelea kutumika, chagua “Huenda kuna kinachokosekana”. Risiti mpya zitapata namba kubwa zaidi, kwa kuwa wateja wanaweza kuwa na mpya zaidi, na vikumbusho vya malipo vya kiotomatiki vitasubiri wiki moja.',
   'shell.native.restore_complete_yes': 'Hakuna kinachokosekana',
   'shell.native.restore_complete_no': 'Huenda kuna kinachokosekana',
   'shell.native.taken_over_title': 'Data yako inatumika kwenye kompyuta nyingine',

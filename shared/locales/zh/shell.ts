@@ -154,7 +154,7 @@ export const shell: Texts = {
     '{number, select, none {其中没有销售。} other {其中最后一笔销售是 {number}（{date, date}）。{shared, select, yes {其他电脑共享这些记录。等这台电脑同步后，只补录仍然缺少的内容。\n这台电脑将替换制作备份的那台电脑。如果那台电脑仍在使用，请改用商家代码加入。} other {此后的记录需要重新录入。}}}}\n{newer, select, none {} other {同一文件夹中有更新的备份：{newer}\n}}恢复完成后应用将重新启动。',
   'shell.native.restore_complete': '这个备份包含所有记录吗？',
   'shell.native.restore_complete_detail':
-    '{number, select, none {} other {其中最后一笔销售是 {number}（{date, date}）。\n}}如果此后旧电脑还用过，请选择“可能有缺失”。由于顾客手中可能有更新的收据，新收据的编号会大得多，自动付款提醒也会等待一周。',
+    '{number, select, none {} other {其中最后一笔销售是 {number}（{date, date}）。\n}}如果此后旧电脑还用过，或者还会继续使用，请选择“可能有缺失”。由于顾客手中可能有更新的收据，新收据的编号会大得多，自动付款提醒也会等待一周。',
   'shell.native.restore_complete_yes': '没有缺失',
   'shell.native.restore_complete_no': '可能有缺失',
   'shell.native.taken_over_title': '您的数据正在另一台电脑上使用',
