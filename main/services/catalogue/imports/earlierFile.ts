@@ -125,11 +125,11 @@ const NONE: KeptFile = {
 };
 
 function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: ReadFile, earlier = NONE) {
-  const read = new WeakMap<SheetRow, Cells>();
+  // Each row is asked about several times in turn. Keeping them all makes the memory's clean-up hold up the till.
+  let last: { row?: SheetRow; cells: Cells } = { cells: {} };
   const cellsOf = (row: SheetRow) => {
-    const cells = read.get(row) ?? cellsIn(row, layout);
-    read.set(row, cells);
-    return cells;
+    if (last.row !== row) last = { row, cells: cellsIn(row, layout) };
+    return last.cells;
   };
   const named = ctx.db.prepare<Named>(
     'SELECT id, name, sku, barcode FROM products WHERE id = ? AND deleted_at IS NULL',
