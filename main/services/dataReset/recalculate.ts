@@ -19,7 +19,7 @@ import { noteForSync } from './syncTraces.ts';
  * Clears what is marked where some of the records stay, because they were made since the reset: works out anew what these add up
  * to, and sends again those that the other computers have cleared.
  */
-export function clearAndGoOn(ctx: ServiceContext, marks: Marks, clear: () => void): void {
+export function clearAndRecalculate(ctx: ServiceContext, marks: Marks, clear: () => void): void {
   const { db } = ctx;
   const opening = valueUnknownElsewhere(db, marks);
   const drawers = idsOf(db, 'cash_shifts').flatMap((id) => shiftOpenedHere(ctx, id) ?? []);
