@@ -12,7 +12,7 @@ import { openLargeShop } from './largeShop.ts';
 const SETTLING_MS = 75_000;
 /** Two rounds of what runs each minute. */
 const MEASURED_MS = 120_000;
-/** So often the dashboard adds up its figures though nothing was written. It would count for two minutes as for fifteen. */
+/** So often the dashboard adds up its figures though nothing was written. In two minutes that would weigh too much. */
 const ADDED_UP_MS = 15 * 60_000;
 
 const SCREENS = { 'the sign-in screen': undefined, 'the dashboard': '/', 'the till': '/pos' };
@@ -41,7 +41,7 @@ async function measureShop(size: string, shop: Shop): Promise<BenchRow[]> {
       await openScreen(program, address);
     }
     await wait(SETTLING_MS);
-    // Within a minute of each quarter of an hour.
+    // It does so up to a minute after each quarter of an hour.
     while ((Date.now() + MEASURED_MS) % ADDED_UP_MS < MEASURED_MS + 60_000) await wait(1000);
     const used = () => programs.map((program) => processorSeconds(program.pid()));
     const before = used();

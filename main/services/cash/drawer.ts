@@ -195,6 +195,19 @@ const SUMS = {
   refund: 'cash_refunded',
 } as const satisfies Record<CashMovementKind, keyof CashShift | null>;
 
+/** These sums of a shift, worked out anew from its movements. */
+export function sumsOfMovements({ db }: ServiceContext, shiftId: number) {
+  const sums = { cash_in: 0, cash_out: 0, cash_refunded: 0 };
+  const moved = db.prepare<{ kind: CashMovementKind; amount: number }>(
+    'SELECT kind, SUM(amount) AS amount FROM cash_movements WHERE shift_id = ? GROUP BY kind',
+  );
+  for (const { kind, amount } of moved.all(shiftId)) {
+    const sum = SUMS[kind];
+    if (sum) sums[sum] += amount;
+  }
+  return sums;
+}
+
 /**
  * The only writer of drawer rows. Call it in the transaction of the document that moves the cash. A drawer that was counted already
  * should have held that much more or less: whatever was over or short changes with it.

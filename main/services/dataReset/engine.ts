@@ -7,7 +7,6 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid } from '../../errors.ts';
 import { forgetUnposted } from '../inventory/valueApart.ts';
 import { NUMBERED } from '../settings/numbering.ts';
-import { clearAndGoOn, workOutSums } from './goOn.ts';
 import {
   clearableRows,
   countRows,
@@ -20,6 +19,7 @@ import {
 } from './groups.ts';
 import { isKept } from './madeSince.ts';
 import { Marks } from './marking.ts';
+import { clearAndRecalculate, workOutSums } from './recalculate.ts';
 import type { ResetPlan } from './records.ts';
 import { dropDeferredArrivals, dropTraces, markedEntities, noteForSync } from './syncTraces.ts';
 
@@ -148,7 +148,7 @@ function clearMarked(ctx: ServiceContext, marks: Marks, { tables, preserved }: R
     assertCleared(db, marks, tables);
     resetDerivedValues(db, chosen);
   };
-  if (marks.since) clearAndGoOn(ctx, marks, clear);
+  if (marks.since) clearAndRecalculate(ctx, marks, clear);
   else clear();
   restartEmptySequences(db);
   assertSystemDataKept(preserved, systemSnapshot(db));

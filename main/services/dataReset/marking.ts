@@ -175,6 +175,7 @@ export class Marks {
     );
   }
 
+  /** Leaves out what was made since. */
   #mark(table: string, rows: string): void {
     this.#db.exec(
       `INSERT OR IGNORE INTO temp.zvl_reset_marked SELECT '${table}', rowid FROM ${rows}
@@ -182,6 +183,7 @@ export class Marks {
     );
   }
 
+  /** For rows that can't outlive a marked one. Returns how many of them are new. */
   #markDependent(table: string, rows: string): number {
     return this.#db
       .prepare(`INSERT OR IGNORE INTO temp.zvl_reset_marked SELECT ?, rowid FROM ${rows}`)

@@ -7,7 +7,7 @@ import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts'
 import { billedLines, type Goods, type Till, tillOf } from '../../testing/till.ts';
 import { INVENTORY_AT_COST } from '../inventory/stockValue.ts';
 import { RESET_GROUPS } from './groups.ts';
-import { madeAtHere, newResetId } from './resetTime.ts';
+import { newResetId, timeOfReset } from './resetTime.ts';
 
 let business: SyncedShops;
 let office: Shop;
@@ -100,7 +100,7 @@ test('practice sales of a computer whose clock is ahead do not come back from an
 
 test('the time of a reset is the same moment by clocks that are minutes apart', () => {
   const [behind, ahead] = [-10 * 60_000, 7 * 60_000];
-  const there = Date.parse(madeAtHere(newResetId(behind), ahead)!);
+  const there = Date.parse(timeOfReset(newResetId(behind), ahead)!);
   expect(Math.abs(there - ahead + behind - Date.now())).toBeLessThan(1000);
-  expect(madeAtHere('r1', 0)).toBeNull();
+  expect(timeOfReset('r1', 0)).toBeNull();
 });

@@ -7,7 +7,7 @@ import { resetTransaction, run } from './engine.ts';
 import { isResetGroup } from './groups.ts';
 import { appliedResets, markApplied } from './history.ts';
 import type { ResetPlan } from './records.ts';
-import { madeAtHere } from './resetTime.ts';
+import { timeOfReset } from './resetTime.ts';
 
 /** Resets that an owner confirmed on another device. The sync engine calls both functions, in this order. */
 
@@ -35,7 +35,7 @@ export function applyRemoteReset(
     markApplied(ctx, reset_id);
     const known = groups.filter(isResetGroup);
     if (known.length === 0) return null;
-    const made_at = madeAtHere(reset_id, clockAheadMs);
+    const made_at = timeOfReset(reset_id, clockAheadMs);
     const plan = run(ctx, known, false, reset_id, made_at);
     audit(ctx, 'data.reset_received', 'system', reset_id, null, {
       groups: plan.groups,

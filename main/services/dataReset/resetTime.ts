@@ -15,7 +15,7 @@ export function newResetId(aheadMs: number | null): string {
 }
 
 /** When a reset was made, by this computer's clock. Null for an id without a time, as older computers make them. */
-export function madeAtHere(resetId: string, aheadMs: number | null): string | null {
+export function timeOfReset(resetId: string, aheadMs: number | null): string | null {
   const time = timeOfUuid(resetId);
   return time && new Date(Date.parse(time) + differenceOf(aheadMs)).toISOString();
 }

@@ -7,7 +7,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { maySee } from '../../may.ts';
 import { billedPriceOf } from '../purchasing/billedPrices.ts';
 import { allDays, beginningOf, endOf, localDay } from '../settings/clock.ts';
-import { returnedOf, takenOffAtTill } from '../tradeWork/returned.ts';
+import { earnedOn } from '../tradeWork/returned.ts';
 import type { CostComparison, PriceHistory, PricePaid } from './records.ts';
 
 /** What a material cost on each purchase order, and on each roll that came without one. Oldest first. */
@@ -40,7 +40,7 @@ type CostKind = 'orders' | 'batches';
 
 const COSTS: Record<CostKind, string> = {
   orders: `SELECT o.id, o.order_no AS reference, (SELECT name FROM customers WHERE id = o.customer_id) AS name,
-      o.total - ${takenOffAtTill('o')} - ${returnedOf('o')} AS revenue, IFNULL((SELECT t.rate FROM products p JOIN tax_rates t ON t.id = p.tax_rate_id
+      ${earnedOn('o')} AS revenue, IFNULL((SELECT t.rate FROM products p JOIN tax_rates t ON t.id = p.tax_rate_id
         WHERE p.sku = iif(o.order_type = 'alteration', 'ATL-ALTERATION', 'ATL-BESPOKE')), 0) AS tax_inside, o.estimated_cost AS estimated, o.actual_cost AS actual, o.status,
       o.order_date AS at
     FROM atelier_orders o WHERE o.deleted_at IS NULL`,

@@ -47,15 +47,15 @@ export function reminderValues(
   t: Translator,
   customerId: number,
   day = today(ctx),
-): ReminderValues & { owed: number; brought: number; sale_id: number | null } {
+): ReminderValues & { owed: number; from_carrier: number; sale_id: number | null } {
   const { business_name, currency_symbol, decimal_places, locale } = getSettings(ctx.db);
   const { name, account_balance } = storedCustomer(ctx, customerId);
   const cheques = chequesHeld(ctx, customerId);
   const { sales = [], orders = [] } = Object.groupBy(openSales(ctx, customerId, day), (sale) =>
     sale.carrier_collects ? 'orders' : 'sales',
   );
-  const brought = orders.reduce((sum, order) => sum + order.balance_due, 0);
-  const owed = Math.max(account_balance - cheques - brought, 0);
+  const from_carrier = orders.reduce((sum, order) => sum + order.balance_due, 0);
+  const owed = Math.max(account_balance - cheques - from_carrier, 0);
   const paid = new Map(allocatePayment(sales, cheques).allocations.map(({ id, amount }) => [id, amount]));
   const open = sales.filter(({ id, balance_due }) => paid.get(id) !== balance_due);
   const due = oldestDue(open);
@@ -66,7 +66,7 @@ export function reminderValues(
   return {
     customer: name,
     owed,
-    brought,
+    from_carrier,
     balance: formatMoney(owed, {
       symbol: currency_symbol,
       decimals: decimal_places,
@@ -104,7 +104,7 @@ export function sendReminderNow(
   if (reminders_opt_out) throw invalid(msg('errors.receivables.opted_out', { name }));
   if (account_balance <= 0) throw invalid(msg('errors.receivables.nothing_owed', { name }));
   const values = reminderValues(ctx, t, customerId);
-  if (values.owed === 0 && values.brought > 0)
+  if (values.owed === 0 && values.from_carrier > 0)
     throw invalid(msg('settings.online_store.editor.cash_on_delivery.bank'));
   if (values.owed === 0) throw invalid(msg('errors.receivables.covered_by_cheque', { name }));
   const random = randomInt(36 ** 6)

@@ -9,14 +9,15 @@ import { CATCHUP_ENTITIES, readState, writeState } from './state.ts';
 
 /**
  * The sync server is another party's program, and may not know the newest kinds of record. What it refuses of them
- * waits for a day, and holds up nothing else. It may also fail with them.
+ * waits for a day, what it fails with for ten minutes, and neither holds up anything else.
  */
 
 const NEW_KINDS: ReadonlySet<string> = new Set(
   SYNC_ENTITIES.filter(({ isNew }) => isNew).map(({ table }) => table),
 );
 const UNKNOWN_UNTIL = 'new_kind_unknown_until:';
-const DAY = 86_400_000;
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
 
 export const isNewKind = (entity: string) => NEW_KINDS.has(entity);
 
@@ -24,7 +25,7 @@ export const isNewKind = (entity: string) => NEW_KINDS.has(entity);
 export const tomorrow = () => new Date(Date.now() + DAY).toISOString();
 
 /** When to offer it what it has failed with, perhaps for another reason. */
-export const soon = () => new Date(Date.now() + DAY / 144).toISOString();
+export const soon = () => new Date(Date.now() + 10 * MINUTE).toISOString();
 
 export function isUnknown(db: NodeSqliteDriver, entity: string): boolean {
   return isNewKind(entity) && (readState(db, UNKNOWN_UNTIL + entity) ?? '') > now();

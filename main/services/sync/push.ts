@@ -38,7 +38,7 @@ const BATCH_ENTRIES = 100;
 const BATCH_BYTES = 2 * 1024 * 1024;
 /** What an entry weighs beside its payload. */
 const ENTRY_OVERHEAD = 512;
-/** Some 3000 products. */
+/** In characters: those of a list of some 3000 products. */
 const LONG = 250_000;
 const MAX_ATTEMPTS = 8;
 const REPAIRS_PER_PASS = 1000;

@@ -9,3 +9,7 @@ export const returnedOf = (work: string, lines = 'TRUE') => `(SELECT COALESCE(SU
 /** SQL for what the till took off the bespoke order `order`, an alias, beside the discount that was agreed with it. */
 export const takenOffAtTill = (order: string) => `MAX(0, (SELECT TOTAL(discount_amount + points_discount)
   FROM sale_items WHERE sale_id = ${order}.sale_id AND source_uuid = ${order}.uuid) - ${order}.discount)`;
+
+/** SQL for what the bespoke order `order`, an alias, has earned. */
+export const earnedOn = (order: string) =>
+  `(${order}.total - ${takenOffAtTill(order)} - ${returnedOf(order)})`;

@@ -62,6 +62,9 @@ export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
   );
 }
 
+const dueOn = (sales: readonly { balance_due: number }[]) =>
+  sales.reduce((sum, { balance_due }) => sum + balance_due, 0);
+
 function PaymentForm({
   customer: fixed,
   saleId: firstSaleId,
@@ -86,10 +89,10 @@ function PaymentForm({
   const isKnown = onlySale !== undefined || account.data !== null;
   // A chosen sale that is no longer open may have been paid by this very payment, whose answer got lost. What is owed
   // besides must not take its place.
-  const due = saleIds.length > 0 ? chosen.reduce((sum, sale) => sum + sale.balance_due, 0) : owed;
-  const brought = saleIds.length > 0 ? [] : sales.filter(({ carrier_collects }) => carrier_collects);
-  const suggested: TypedAmount =
-    Math.max(due - brought.reduce((sum, sale) => sum + sale.balance_due, 0), 0) || null;
+  const due = saleIds.length > 0 ? dueOn(chosen) : owed;
+  const fromCarrier =
+    saleIds.length > 0 ? 0 : dueOn(sales.filter(({ carrier_collects }) => carrier_collects));
+  const suggested: TypedAmount = Math.max(due - fromCarrier, 0) || null;
 
   const recorded = useRef(false);
   const form = useForm({

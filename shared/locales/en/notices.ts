@@ -203,7 +203,7 @@ export const notices = {
   'notifications.notice.order_ahead': 'New order-ahead from {name}',
   'notifications.notice.table_order': 'New order from {table}',
   'notifications.notice.a_qr_code': 'a QR code',
-  'notifications.notice.off_menu': '{count} item no longer on the menu',
+  'notifications.notice.off_menu': 'Items no longer on the menu: {count}',
   'notifications.notice.qr_order_at': 'QR order at {table}',
   'notifications.notice.new_order_at': 'New order at {table}',
   'notifications.notice.items_added_at': '{count, plural, one {# item} other {# items}} added at {table}',

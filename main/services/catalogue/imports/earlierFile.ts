@@ -125,6 +125,8 @@ const NONE: KeptFile = {
 };
 
 function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: ReadFile, earlier = NONE) {
+  const isExport = earlier.is_export === 1;
+  const isEditedExport = isExport && earlier.isVersion;
   // Each row is asked about several times in turn. Keeping them all makes the memory's clean-up hold up the till.
   let last: { row?: SheetRow; cells: Cells } = { cells: {} };
   const cellsOf = (row: SheetRow) => {
@@ -162,22 +164,22 @@ function earlierFile(ctx: ServiceContext, { layout, headings, ofSupplier }: Read
       saysSame(column, cells?.[column], now[column]!) && !unused.includes(column);
     const said = new Set(Object.keys(now).filter(isSaid));
     // A margin that only tells what is earned follows the cost, and is no news beside the same price.
-    const isTold = layout.notation.areGainsTold && earlier.is_export === 0 && said.has('selling_price');
+    const isTold = layout.notation.areGainsTold && !isExport && said.has('selling_price');
     return isTold && now.selling_price && now.cost_price ? said.union(new Set(RULE_COLUMNS)) : said;
   }
 
   return {
     text: earlier.text,
-    isExport: earlier.is_export === 1,
-    isEditedExport: earlier.is_export === 1 && earlier.isVersion,
+    isExport,
+    isEditedExport,
     hasItsHeadings: earlier.hasHeadings,
     isSetBack: earlier.isSetBack,
     repeatedIn,
 
     /** When the stock of a product was exported; undefined for one that somebody has added to the file. */
     whenExported(id: number, row: SheetRow): string | undefined {
-      const isExported = Boolean(earlier.find(cellsOf(row), id)?.cells.opening_stock);
-      return this.isEditedExport && isExported ? earlier.created_at : undefined;
+      const isExported = isEditedExport && earlier.find(cellsOf(row), id)?.cells.opening_stock;
+      return isExported ? earlier.created_at : undefined;
     },
 
     /** The row with the codes that the earlier file had, where a spreadsheet has cut them. The goods may have others by now. */

@@ -95,7 +95,7 @@ test('nobody is asked whose list an export of another computer is, also after on
   await business.settle();
   const rows = parseCsv((await exportProductsCsv(writer.ctx())).csv);
   await business.settle();
-  // Exports of 2 January 2027 also say when and where they were written.
+  // Some earlier exports also say when and where they were written.
   const stamped = rows.map((row) => ({ ...row, exported_at: '2027-01-02 11:41:53.000 UTC ab12' }));
   for (const rows_of_file of [rows, stamped]) {
     const file = { rows: rows_of_file, of_supplier: null, preview: true };

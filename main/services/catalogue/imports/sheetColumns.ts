@@ -19,7 +19,7 @@ export const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum
 /** Of a heading that is passed over, though it may be meant for another column. */
 export const OTHER = 'other';
 
-/** Exports of 2 January 2027 said in it when they were written. */
+/** Some earlier exports say in it when they were written. That is nothing to import. */
 const EXPORTED_AT = 'exported_at';
 
 /** One word with a digit. */

@@ -59,7 +59,10 @@ export function changedSincePaid(ctx: ServiceContext, runs: readonly RunDetail[]
 const detailOf = ({ lines }: RunDetail, userId: number) =>
   lines.find(({ user_id }) => user_id === userId)?.detail;
 
-/** Not where only somebody's sign-in had been switched off: nobody knew then how much salary that left. */
+/**
+ * Whether a run paid somebody for its days. It didn't where only their sign-in had been switched off: nobody knew then how
+ * much salary that left.
+ */
 function hasPaidDays(run: RunDetail, userId: number): boolean {
   const detail = detailOf(run, userId);
   const { basis, pay_model = '' } = detail ?? {};
@@ -67,7 +70,10 @@ function hasPaidDays(run: RunDetail, userId: number): boolean {
   return detail !== undefined && !lackedSalary;
 }
 
-/** Not where the hours that somebody is paid by were entered only afterwards, as for first days that their payslip lacked. */
+/**
+ * Whether people were asked about somebody's unpaid days in a run before a later one paid them. They weren't where the hours
+ * that somebody is paid by were entered only afterwards, as for first days that their payslip lacked.
+ */
 function hasAskedAbout(ctx: ServiceContext, { run }: RunDetail, later: RunDetail, userId: number): boolean {
   const { basis, pay_model } = detailOf(later, userId) ?? {};
   const knewOfDays = basis?.is_employed === 1 && (basis.start_date ?? '') <= run.period_to;

@@ -6,7 +6,7 @@ import { now } from '../../../db/time.ts';
 import { MEMBER_ORDER_ID, ORDER_OWES, ORDER_OWING, ORDER_PAID } from '../../atelier/orderSql.ts';
 import { allDays, dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { returnedOf, takenOffAtTill } from '../../tradeWork/returned.ts';
+import { earnedOn } from '../../tradeWork/returned.ts';
 import { onlyOwner } from '../../users/visibility.ts';
 import { depositsPosition, revenueByStream } from '../fashionFigures.ts';
 import { percent, type ReportQueries, select, sum, visibleTo } from '../query.ts';
@@ -173,7 +173,7 @@ export const fashionOrderQueries: ReportQueries = {
     select(
       ctx,
       sql`SELECT COALESCE(${userName('o.sales_rep_id')}, 'Not recorded') AS sales_rep, COUNT(*) AS orders,
-        SUM(o.total - ${new Sql(takenOffAtTill('o'))} - ${new Sql(returnedOf('o'))}) AS total, SUM(${new Sql(ORDER_PAID)}) AS paid, SUM(${OWING}) AS balance_due
+        SUM(${new Sql(earnedOn('o'))}) AS total, SUM(${new Sql(ORDER_PAID)}) AS paid, SUM(${OWING}) AS balance_due
       FROM atelier_orders o WHERE ${LIVE} AND ${during('o.order_date', q)} ${optional(
         ['o.branch_id = ?', q.branchId],
         ['o.sales_rep_id = ?', q.userId],

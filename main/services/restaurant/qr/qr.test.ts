@@ -193,14 +193,14 @@ test('what guests send is cut to size, and what can’t be sold is dropped and c
   expect(cloud.qr.waiting.size).toBe(0);
   // The guests who get nothing at all would wait for ever.
   expect((await shop.call('notifications.list')).rows).toContainEqual(
-    expect.objectContaining({ title: 'New order from Window', body: '6 item no longer on the menu' }),
+    expect.objectContaining({ title: 'New order from Window', body: 'Items no longer on the menu: 6' }),
   );
 
   const [order] = await stored();
   expect(order).toMatchObject({
     customer_name: 'x'.repeat(100),
     phone: null,
-    note: `${'x'.repeat(300)} · 6 item no longer on the menu`,
+    note: `${'x'.repeat(300)} · Items no longer on the menu: 6`,
     items: [{ quantity: 1, note: 'x'.repeat(300) }],
   });
   expect(Date.parse(order!.placed_at)).not.toBeNaN();

@@ -6,7 +6,7 @@ import { SYNC_TABLES } from '../../db/syncEntities.ts';
 import { SYNCED_COLUMNS } from '../../db/syncedColumns.ts';
 import type { TableName } from '../../db/tables.ts';
 import { correctExpected } from '../cash/difference.ts';
-import { shiftOpenedHere } from '../cash/drawer.ts';
+import { shiftOpenedHere, sumsOfMovements } from '../cash/drawer.ts';
 import { drawerFigures } from '../cash/report.ts';
 import { setOffCredit } from '../customers/balance.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../inventory/movements.ts';
@@ -19,7 +19,7 @@ import { noteForSync } from './syncTraces.ts';
  * Clears what is marked where some of the records stay, because they were made since the reset: works out anew what these add up
  * to, and sends again those that the other computers have cleared.
  */
-export function clearAndGoOn(ctx: ServiceContext, marks: Marks, clear: () => void): void {
+export function clearAndRecalculate(ctx: ServiceContext, marks: Marks, clear: () => void): void {
   const { db } = ctx;
   const opening = valueUnknownElsewhere(db, marks);
   const drawers = idsOf(db, 'cash_shifts').flatMap((id) => shiftOpenedHere(ctx, id) ?? []);
@@ -80,13 +80,7 @@ function addUpStock(db: NodeSqliteDriver): void {
 
 /** The drawer had cleared sales in it, and may have been counted with them. */
 function addUpDrawer(ctx: ServiceContext, id: number, expected: number): void {
-  const moved = ctx.db
-    .prepare<{ cash_in: number; cash_out: number; cash_refunded: number }>(
-      `SELECT TOTAL(amount) FILTER (WHERE kind = 'cash_in') AS cash_in, TOTAL(amount) FILTER (WHERE kind = 'refund') AS cash_refunded,
-         TOTAL(amount) FILTER (WHERE kind IN ('cash_out', 'expense', 'petty_cash')) AS cash_out FROM cash_movements WHERE shift_id = ?`,
-    )
-    .get(id)!;
-  updateRow(ctx, 'cash_shifts', id, moved);
+  updateRow(ctx, 'cash_shifts', id, sumsOfMovements(ctx, id));
   const shift = shiftOpenedHere(ctx, id)!;
   const more = drawerFigures(ctx, shift).expectedCash - expected;
   if (shift.status === 'closed' && more !== 0) correctExpected(ctx, shift, more);
