@@ -102,15 +102,16 @@ it('keeps messages while the mail server is away, and sends each once when the c
 });
 
 it.each([
-  [451, 'sent'],
-  [550, 'failed'],
+  [451, 'Too many messages', 'sent'],
+  [550, '5.4.5 Daily user sending limit exceeded', 'sent'],
+  [550, '5.1.1 No such user', 'failed'],
 ])(
-  'a message that the mail server refuses with %i until the next day ends as %s',
-  async (responseCode, end) => {
+  'a message that the mail server refuses with %i %s until the next day ends as %s',
+  async (responseCode, words, end) => {
     const opens = now + 24 * 60 * 60_000;
     const server = await startMailServer({
       onRcptTo: (_address, _session, done) =>
-        now < opens ? done(Object.assign(new Error('Too many messages'), { responseCode })) : done(),
+        now < opens ? done(Object.assign(new Error(words), { responseCode })) : done(),
     });
     onTestFinished(server.close);
     await shop.call('notifications.saveTransport', mailSetUp(server.port));

@@ -127,6 +127,16 @@ it('goes on printing at the main till’s counter when a linked till has another
   expect(printersOf('receipt')).toEqual(['Kiosk']);
 });
 
+it('prints receipts on a linked till’s own printer also where the main till’s go to an office printer', () => {
+  addRow(shop.db, 'lan_devices', { device_id: 'kiosk', revoked_at: null });
+  printer('Kiosk', 'receipt', { connection: 'usb', device_id: 'kiosk' });
+  const printer_profile_id = printer('Office', 'a4');
+  updateSettings(shop.ctx(), { receipt: { printer_profile_id } });
+  const atKiosk = { ...shop.ctx(), deviceId: 'kiosk' };
+  expect(resolveTargets(atKiosk, 'receipt')).toMatchObject([{ printer_name: 'Kiosk' }]);
+  expect(printersOf('receipt')).toEqual(['Office']);
+});
+
 it('offers no printer that is switched off or plugged into another computer', () => {
   printer('Laser next door', 'a4', { connection: 'system', device_id: 'another-till' });
   printer('Broken', 'a4', { is_active: 0 });

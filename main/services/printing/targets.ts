@@ -79,7 +79,10 @@ function onOwnCounter(ctx: ServiceContext, routed: RoutedPrinter[]): RoutedPrint
 /** The receipt printer of the settings replaces routed receipt printers, and their copies are a minimum. */
 function withReceiptSettings(ctx: ServiceContext, routed: RoutedPrinter[]): RoutedPrinter[] {
   const { printer_profile_id, copies } = getSettings(ctx.db).receipt;
-  const chosen = printerChosenAtTill(ctx) ?? printer_profile_id;
+  // They name the main till's. A linked one prints on the printer that was chosen there, or is plugged into it.
+  const chosen = printer_profile_id
+    ? (linkedTillPrinter(ctx)?.id ?? printer_profile_id)
+    : printerChosenAtTill(ctx);
   const own = chosen && findRow(ctx, 'printer_profiles', chosen);
   const listed = own && routed.find(({ id }) => id === own.id);
   const others = routed.filter((printer) => printer !== listed && (listed || printer.kind !== 'receipt'));

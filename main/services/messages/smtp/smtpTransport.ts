@@ -15,6 +15,9 @@ import type { SmtpConfig } from './config.ts';
 import { type SmtpConnection, type SmtpReply, smtpConnect } from './connection.ts';
 import { buildMimeMessage, singleLine } from './mime.ts';
 
+/** Gmail says so of what goes beyond a day's limit, with a code that is meant for good. */
+const DAY_IS_FULL = /^550[ -]5\.4\.5\b/;
+
 const NO_ENCRYPTION = english('errors.stored.mail_not_encrypted');
 
 /** Sends each e-mail over a connection of its own to the business's mail server. */
@@ -81,7 +84,7 @@ export class SmtpTransport implements MessageTransport {
     if (codes.includes(reply.code)) return reply;
     const words = withoutSecret(reply.text, this.#password).trim().slice(0, 200);
     const refusal = english('errors.stored.mail_refused', { problem: words });
-    const forNow = reply.code >= 400 && reply.code < 500;
+    const forNow = (reply.code >= 400 && reply.code < 500) || DAY_IS_FULL.test(reply.text);
     throw forNow ? new TransportTemporaryError(refusal) : new Error(refusal);
   }
 }
