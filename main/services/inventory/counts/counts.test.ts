@@ -14,6 +14,7 @@ import { tillOf } from '../../../testing/till.ts';
 import { today } from '../../../testing/today.ts';
 import { runReport } from '../../reports/runReport.ts';
 import { updateSettings } from '../../settings/settings.ts';
+import { adjustStock } from '../adjustments.ts';
 import { INVENTORY_AT_COST } from '../stockValue.ts';
 import type { BeforeCount } from './questions.ts';
 import type { CountLine, StockCount } from './records.ts';
@@ -313,6 +314,25 @@ test('a figure that was mistyped from a list is put right by a count with the ti
   await run(again.id);
   expect(keeper.level(items[0]!.product_id)).toBe(10);
   expect(await lossesByDay()).toEqual([]);
+});
+
+test('a count that looked later than an export holds, though the stock of that was corrected before it was applied', async () => {
+  const till = tillOf(shop);
+  const tea = await till.product({ opening_stock: 20 });
+  await till.openShifts(['owner']);
+  await till.sell([till.line(tea, 1)], [till.pay('cash', 1000)]);
+  const exportedAt = new Date(Date.now() + 1).toISOString();
+  const { id, items } = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [tea.id] });
+  await setTimeout(10);
+  const lookedAt = Date.now();
+  await setTimeout(10);
+  const goods = { product_id: tea.id, warehouse_id: shop.warehouseId, reason: 'count' } as const;
+  adjustStock(shop.ctx(), { ...goods, quantity: 17, set_to: true }, exportedAt);
+  const counted = { id: items[0]!.id, counted_quantity: 16, age: Date.now() - lookedAt };
+  await shop.call('inventory.saveCountItems', { count_id: id, items: [counted] });
+  await shop.call('inventory.runCount', { id });
+  await shop.app.countRunner.idle();
+  expect(till.stock(tea)).toBe(16);
 });
 
 test('what was mistyped in a count is no gain of its day, though somebody corrects the stock only later', async () => {

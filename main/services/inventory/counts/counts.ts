@@ -319,9 +319,9 @@ export const movedSince = (
           AND a.applied_at IS NOT NULL AND c.warehouse_id = ?1)
       THEN ${whereCountedAgain}
       ELSE moved END
-    FROM (SELECT TOTAL(m.quantity) FILTER (WHERE NOT (${BY_COUNT} OR ${IS_OPENING} OR ${STAYS})) AS moved,
-        TOTAL(m.quantity) FILTER (WHERE ${BY_COUNT}) AS by_counts,
-        MAX(m.counted OR ${IS_OPENING}) AS counted_since
+    FROM (SELECT TOTAL(m.quantity) FILTER (WHERE NOT (${BY_COUNT} OR m.counted OR ${IS_OPENING} OR ${STAYS})) AS moved,
+        TOTAL(m.quantity) FILTER (WHERE ${BY_COUNT} OR m.counted AND NOT ${IS_OPENING}) AS by_counts,
+        MAX((m.counted OR ${IS_OPENING}) AND IFNULL(m.counted_at > ${countedAt}, TRUE)) AS counted_since
       FROM stock_movements m
       WHERE m.product_id = i.product_id AND m.created_at > ${countedAt} AND m.variant_id IS i.variant_id
         AND IFNULL(m.moved_at > ${countedAt}, TRUE)
