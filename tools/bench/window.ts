@@ -37,9 +37,11 @@ export async function benchWindow(): Promise<BenchRow[]> {
     const starters = [browser, small, hindi, large];
     const times: number[][] = starters.map(() => []);
     for (let round = 0; round < ROUNDS; round++) {
-      for (const [index, { start }] of starters.entries()) {
+      // Each round begins with another one, or the same would always come after the browser alone.
+      for (const place of starters.keys()) {
+        const index = (place + round) % starters.length;
         await wait(SETTLING_MS);
-        times[index]!.push(await start());
+        times[index]!.push(await starters[index]!.start());
       }
     }
     const [bare, english, inHindi, inLarge] = times.map(median) as [number, number, number, number];
