@@ -8,6 +8,7 @@ import { asSameAct, isDoneElsewhere, nextTime, writtenInAct } from '../../db/sam
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { drawerIfAny } from '../cash/enteredCash.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
@@ -23,13 +24,13 @@ export function listAssets(ctx: ServiceContext): FixedAsset[] {
 }
 
 /**
- * Registers an asset, posts its purchase and returns its id. Two computers that enter the same purchase have one asset.
- * `known` is what else tells it from others. Without it the purchase is one of its own.
+ * Registers an asset, posts its purchase and returns its id. Two computers that enter the same purchase have one asset, unless it was
+ * paid in cash: what left two drawers was paid twice. `known` is what else tells it from others.
  */
 export function addAsset(
   ctx: ServiceContext,
   input: ChannelData<'finance.addAsset'>,
-  known: readonly string[] | null = [],
+  known: readonly string[] = [],
 ): number {
   requireUser(ctx);
   const { purchase_date, life_months } = input;
@@ -69,7 +70,16 @@ export function addAsset(
       });
       return id;
     };
-    const id = known ? asSameAct(ctx, nextTime(ctx.db, 'fixed_assets', [...purchase, ...known]), buy) : buy();
+    const inCash = paid_from === '1000';
+    const id = inCash
+      ? buy()
+      : asSameAct(ctx, nextTime(ctx.db, 'fixed_assets', [...purchase, ...known]), buy);
+    if (inCash)
+      drawerIfAny(ctx, cost, input, msg('errors.expenses.open_shift_pay_expense_from_cash'))?.move({
+        reason: english('finance.memo.bought', { name }),
+        reference_type: 'fixed_asset',
+        reference_id: id,
+      });
     audit(ctx, 'finance.asset_added', 'fixed_asset', id, null, { name, cost });
     saveValuesForId(ctx, 'fixed_assets', id, input.custom_fields, { creating: true });
     return id;

@@ -149,6 +149,14 @@ describe('a fixed asset', () => {
     });
   });
 
+  test('that is paid in cash leaves the drawer, unless the money was in the safe', async () => {
+    await shop.call('cash.openShift', { opening_float: 5000 });
+    await add({ paid_from: '1000' });
+    await add({ paid_from: '1000', drawer: 'none' });
+    expect((await shop.call('cash.currentShift')).report?.expectedCash).toBe(4000);
+    expect(till.ledger()).toEqual({ 1500: 2000, 1000: -2000 });
+  });
+
   // Another computer's entry may arrive before the month of its asset.
   test('a month that is only in the ledger is not posted again', async () => {
     await add();

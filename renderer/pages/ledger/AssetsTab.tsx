@@ -8,6 +8,7 @@ import { dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useDatedState } from '../../core/useDatedState.ts';
+import { useCashPlace } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import {
   Badge,
@@ -23,6 +24,7 @@ import {
   minorUnits,
   NumberField,
   SaveButton,
+  SelectField,
   Stack,
   TextField,
   TitledCard,
@@ -93,15 +95,24 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
   const once = useOnce();
   const answers = useCustomFields('fixed_assets', null);
   const form = useForm({
-    initial: () => ({ name: '', cost: null as TypedAmount, salvage: null as TypedAmount, ...kept }),
+    initial: () => ({
+      name: '',
+      cost: null as TypedAmount,
+      salvage: null as TypedAmount,
+      paid_from: '1010',
+      place: null as string | null,
+      ...kept,
+    }),
     customFields: answers,
-    async save({ name, cost, salvage, ...used }) {
+    async save({ name, cost, salvage, paid_from, place, ...used }) {
       await once('finance.addAsset', {
         name,
         cost: minorUnits(cost),
         salvage: minorUnits(salvage),
         purchase_date: used.purchase_date,
         life_months: readNumber(used.life_months) || 1,
+        paid_from,
+        ...said,
         custom_fields: answers.payload(),
       });
       return used;
@@ -113,6 +124,12 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
     done: t('reports.accounting.asset_added'),
     failed: t('reports.accounting.could_not_do'),
     onSaved: onAdded,
+  });
+  const { placeField, said } = useCashPlace({
+    ...form.field('place'),
+    enabled: form.values.paid_from === '1000',
+    amount: minorUnits(form.values.cost),
+    day: form.values.purchase_date,
   });
   const canSave = form.values.name.trim() !== '' && minorUnits(form.values.cost) > 0;
   return (
@@ -136,6 +153,15 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
             label={t('reports.accounting.bought')}
           />
           <NumberField {...form.field('life_months')} label={t('reports.accounting.lasts_months')} />
+          <SelectField
+            {...form.field('paid_from')}
+            label={t('fashion.workers.paid_from')}
+            options={[
+              { value: '1010', label: t('fashion.equipment.the_bank') },
+              { value: '1000', label: t('finance.expenses.cash') },
+            ]}
+          />
+          {placeField}
           <SaveButton form={form} disabled={!canSave}>
             {t('common.actions.add')}
           </SaveButton>
