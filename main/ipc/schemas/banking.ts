@@ -66,7 +66,13 @@ export const bankingSchemas = {
     }),
   'finance.depreciate': () => z.object({ month: month() }),
   'finance.disposeAsset': () =>
-    z.object({ id, proceeds: unroundedMoney.nullish(), date: storedDay(), paid_to: accountCode() }),
+    z.object({
+      id,
+      proceeds: unroundedMoney.nullish(),
+      date: storedDay(),
+      paid_to: accountCode(),
+      ...drawerCash(),
+    }),
 
   'cheques.bankAccounts': () => z.object({ include_inactive: z.boolean().optional() }).default({}),
   'cheques.saveBankAccount': () =>
