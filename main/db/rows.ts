@@ -3,7 +3,7 @@ import { kept } from '../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../context.ts';
 import { notFound } from '../errors.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
-import { changedNow, detailsChangedBy } from './editTimes.ts';
+import { changedNow, detailsChangedBy, fieldName } from './editTimes.ts';
 import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
 import { uuidInAct } from './sameAct.ts';
@@ -210,10 +210,17 @@ export function replaceLines(
   if (contents() !== before) noteChangedLines(ctx, lines, recordId);
 }
 
-export function noteChangedLines(ctx: ServiceContext, lines: TableName, recordId: number): void {
+/** `changed` names those that have a time of their own (`SyncChild.each`). */
+export function noteChangedLines(
+  ctx: ServiceContext,
+  lines: TableName,
+  recordId: number,
+  changed: readonly string[] = [],
+): void {
   const parent = syncParent(lines)!.parent as 'products';
   const record = ctx.db.prepare(`SELECT details_at FROM ${parent} WHERE id = ?`).get(recordId);
-  if (record) updateRow(ctx, parent, recordId, { details_at: changedNow(parent, record, [lines]) });
+  const names = [lines, ...changed.map((line) => fieldName(lines, line))];
+  if (record) updateRow(ctx, parent, recordId, { details_at: changedNow(parent, record, names) });
 }
 
 /** For a row written with plain SQL: gives it a uuid if it has none, and queues it in the outbox. */
