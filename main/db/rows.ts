@@ -1,4 +1,5 @@
 import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
+import { kept } from '../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../context.ts';
 import { notFound } from '../errors.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
@@ -246,7 +247,8 @@ function keepsAuthors(db: NodeSqliteDriver, table: string): boolean {
 }
 
 type Target = { table: string; id: number };
-type PendingQueue = { txn: number; targets: Map<string, Target> };
+/** The ids of the written rows, by table. */
+type PendingQueue = { txn: number; targets: Map<string, Set<number>> };
 
 const pendingQueues = new WeakMap<NodeSqliteDriver, PendingQueue>();
 
@@ -256,17 +258,17 @@ function queueWritten(ctx: ServiceContext, table: string, id: number): void {
   const txn = ctx.db.transactionId();
   const waiting = pendingQueues.get(ctx.db);
   if (waiting?.txn === txn) {
-    waiting.targets.set(`${target.table}:${target.id}`, target);
+    kept(waiting.targets, target.table, () => new Set()).add(target.id);
     return;
   }
-  const targets = new Map([[`${target.table}:${target.id}`, target]]);
+  const targets = new Map([[target.table, new Set([target.id])]]);
   pendingQueues.set(ctx.db, { txn, targets });
   ctx.db.beforeCommit(() => {
     pendingQueues.delete(ctx.db);
     // A sale is void elsewhere before the work that its void opens again: what is named goes before what names it.
-    const order = ({ table }: Target) => syncEntity(table)!.order;
-    for (const { table, id } of [...targets.values()].sort((a, b) => order(a) - order(b)))
-      enqueueOrMarkDirty(ctx, table, id);
+    const order = (table: string) => syncEntity(table)!.order;
+    for (const [table, ids] of [...targets].sort(([a], [b]) => order(a) - order(b)))
+      for (const id of ids) enqueueOrMarkDirty(ctx, table, id);
   });
 }
 
