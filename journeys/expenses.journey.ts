@@ -226,9 +226,8 @@ test('an asset is added, depreciated and sold', async () => {
   await till.sees('$10.00 depreciated on 1 asset');
   await till.press('Dispose');
   await till.sees('$350.00 written off');
-  await till.press('Cancel');
-  await till.fill('What Freezer sold for', '300');
-  await till.fill('Date · Freezer', '2025-03-31');
+  await till.fill('Sold for', '300');
+  await till.fill('Date *', '2025-03-31');
   await till.press('Dispose');
   await till.sees('$50.00 written off');
   const march = { from: '2025-03-01', to: '2025-03-31' };

@@ -293,6 +293,8 @@ test('guests’ orders are turned away, put on their table’s bill, or held at 
   await main.press('Turn it away');
   await main.sees('1 order is waiting.');
   await main.press('Accept');
+  // Those who sat there when it came have paid.
+  await main.press('Guests at Window now');
   await dialogs('Window · ORD-000004');
   await main.press('Send to kitchen (1)');
   await dialogs('Window · ORD-000004', 'Pool · KT-00005');

@@ -30,7 +30,8 @@ export const detailChangedAt = (table: string, row: Fields, name: string): strin
 function toText(table: string, times: EditTimes): string {
   const latest = Object.values(times).sort().at(-1)!;
   const details = detailsOf(table);
-  if (details.length > 0 && details.every(([name]) => times[name!] === latest)) return latest;
+  const areAll = Object.keys(times).length === details.length;
+  if (areAll && details.every(([name]) => times[name!] === latest)) return latest;
   return `${latest} ${JSON.stringify(Object.fromEntries(Object.entries(times).sort()))}`;
 }
 
@@ -88,6 +89,17 @@ export function detailLeads(
     const [own, other] = [here, there].map((times) => String(times[names[0]!] ?? ''));
     return [names, own! > other! ? 1 : own! < other! ? -1 : 0];
   });
+}
+
+/** The same for one of the lines that are each added and removed by themselves, or else for all of them. */
+export function lineLead(table: string, lines: string, line: string, row: Fields, copy: Fields): number {
+  const [here, there] = [timesOf(table, row), timesOf(table, copy)];
+  if (!here || !there) return 0;
+  for (const name of [fieldName(lines, line), lines]) {
+    const [own = '', other = ''] = [here[name], there[name]];
+    if (own !== other) return own > other ? 1 : -1;
+  }
+  return 0;
 }
 
 /** The JSON of the later copy, with the fields that were changed later in the other: those for which `isLater`. */

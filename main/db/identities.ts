@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { hash } from 'node:crypto';
 
 import type { NodeSqliteDriver, SqlRow } from './driver.ts';
 import { now, uuid } from './time.ts';
@@ -8,8 +8,7 @@ export const NATURAL_UUID_TABLES = ['tax_rates', 'payment_methods', 'printer_pro
 
 /** A deterministic uuid: the same identity gives the same uuid on every device. */
 export function identityUuid(prefix: string, identity: readonly unknown[]): string {
-  const digest = createHash('sha256').update(JSON.stringify(identity), 'utf8').digest('hex');
-  return `${prefix}-${digest.slice(0, 32)}`;
+  return `${prefix}-${digest(JSON.stringify(identity))}`;
 }
 
 /** `wanted` if no row of the table has it, otherwise with the first free suffix of "-2", "-3" and so on. */
@@ -52,7 +51,7 @@ function text(value: unknown): string {
 }
 
 function digest(value: string): string {
-  return createHash('sha256').update(value, 'utf8').digest('hex').slice(0, 32);
+  return hash('sha256', value).slice(0, 32);
 }
 
 /** Keeps letters and digits of any script, so that two Arabic names don't collide. */

@@ -125,11 +125,12 @@ function timeLeads(
 /** In which of two copies of a record its lines were changed later, where they have a time of their own: above 0, this row. */
 export function linesLead(
   table: string,
-  { table: lines, merges, staysWithColumns, staysWithState }: SyncChild,
+  { table: lines, merges, each, staysWithColumns, staysWithState }: SyncChild,
   row: Readonly<Record<string, unknown>>,
   copy: typeof row,
   lead: number,
 ): number {
+  if (each) return 0;
   const { latest, state } = SYNCED_COLUMNS[table] ?? {};
   const openings = state && [row, copy].map((one) => Math.floor(rankOf(state, one) / OPENED_AGAIN));
   // Whoever opens a record again begins these lines anew.

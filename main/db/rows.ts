@@ -1,8 +1,9 @@
 import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
+import { kept } from '../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../context.ts';
 import { notFound } from '../errors.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
-import { changedNow, detailsChangedBy } from './editTimes.ts';
+import { changedNow, detailsChangedBy, fieldName } from './editTimes.ts';
 import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
 import { uuidInAct } from './sameAct.ts';
@@ -209,10 +210,17 @@ export function replaceLines(
   if (contents() !== before) noteChangedLines(ctx, lines, recordId);
 }
 
-export function noteChangedLines(ctx: ServiceContext, lines: TableName, recordId: number): void {
+/** `changed` names those that have a time of their own (`SyncChild.each`). */
+export function noteChangedLines(
+  ctx: ServiceContext,
+  lines: TableName,
+  recordId: number,
+  changed: readonly string[] = [],
+): void {
   const parent = syncParent(lines)!.parent as 'products';
   const record = ctx.db.prepare(`SELECT details_at FROM ${parent} WHERE id = ?`).get(recordId);
-  if (record) updateRow(ctx, parent, recordId, { details_at: changedNow(parent, record, [lines]) });
+  const names = [lines, ...changed.map((line) => fieldName(lines, line))];
+  if (record) updateRow(ctx, parent, recordId, { details_at: changedNow(parent, record, names) });
 }
 
 /** For a row written with plain SQL: gives it a uuid if it has none, and queues it in the outbox. */
@@ -239,7 +247,8 @@ function keepsAuthors(db: NodeSqliteDriver, table: string): boolean {
 }
 
 type Target = { table: string; id: number };
-type PendingQueue = { txn: number; targets: Map<string, Target> };
+/** The ids of the written rows, by table. */
+type PendingQueue = { txn: number; targets: Map<string, Set<number>> };
 
 const pendingQueues = new WeakMap<NodeSqliteDriver, PendingQueue>();
 
@@ -249,17 +258,17 @@ function queueWritten(ctx: ServiceContext, table: string, id: number): void {
   const txn = ctx.db.transactionId();
   const waiting = pendingQueues.get(ctx.db);
   if (waiting?.txn === txn) {
-    waiting.targets.set(`${target.table}:${target.id}`, target);
+    kept(waiting.targets, target.table, () => new Set()).add(target.id);
     return;
   }
-  const targets = new Map([[`${target.table}:${target.id}`, target]]);
+  const targets = new Map([[target.table, new Set([target.id])]]);
   pendingQueues.set(ctx.db, { txn, targets });
   ctx.db.beforeCommit(() => {
     pendingQueues.delete(ctx.db);
     // A sale is void elsewhere before the work that its void opens again: what is named goes before what names it.
-    const order = ({ table }: Target) => syncEntity(table)!.order;
-    for (const { table, id } of [...targets.values()].sort((a, b) => order(a) - order(b)))
-      enqueueOrMarkDirty(ctx, table, id);
+    const order = (table: string) => syncEntity(table)!.order;
+    for (const [table, ids] of [...targets].sort(([a], [b]) => order(a) - order(b)))
+      for (const id of ids) enqueueOrMarkDirty(ctx, table, id);
   });
 }
 

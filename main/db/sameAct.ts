@@ -76,6 +76,13 @@ export function nextTime(db: NodeSqliteDriver, table: string, identity: Act['ide
   return writtenInAct(db, table, identity) ? nextTime(db, table, [...identity, 'again']) : identity;
 }
 
+/** The same for an act that writes a single row: the uuid of that. */
+export function nextUuid(db: NodeSqliteDriver, table: string, identity: Act['identity']): string {
+  const uuid = identityUuid(PREFIX, [...identity, table, 0]);
+  const isTaken = db.prepare(`SELECT 1 FROM ${table} WHERE uuid = ?`).get(uuid);
+  return isTaken ? nextUuid(db, table, [...identity, 'again']) : uuid;
+}
+
 /**
  * Whether another computer has done it. What it moved and booked may arrive before the record that says so, and an act
  * on the record as it stands here would move and book it again.

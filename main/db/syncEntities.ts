@@ -31,6 +31,11 @@ export type SyncChild = {
   filledIn?: true;
   /** They were set together with the record's `latest` or `ordered` columns, and stay with those. */
   staysWithColumns?: true;
+  /**
+   * Each of its rows is only there or not, and this column says which one it is. When it was added or removed has a time
+   * of its own in the record's `details_at`, so two computers may change different ones.
+   */
+  each?: string;
 };
 
 /** A table that syncs between the devices of a business. Its name is also the entity's name. */
@@ -93,7 +98,7 @@ const DECLARED: Declared[] = [
   entity('branches'),
   entity('warehouses'),
   entity('accounts'),
-  entity('roles', [child('role_permissions', 'role_id', 'permissions')]),
+  entity('roles', [{ ...child('role_permissions', 'role_id', 'permissions'), each: 'permission_code' }]),
   entity('users', [
     { ...child('user_roles', 'user_id', 'roles'), staysWithColumns: true },
     { ...child('user_branches', 'user_id', 'branches'), staysWithColumns: true },

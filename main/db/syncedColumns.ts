@@ -59,7 +59,8 @@ export type SyncedColumns = {
   /**
    * The same, but each with a time of its own, which `updateRow` notes in `details_at`: whoever changes another part of
    * the record, or moves it on, undoes none of them. Those that only make sense together are joined by "+", and a table
-   * of lines stands for all that the record has. What somebody approves, and the lines and totals of a document, stay one.
+   * of lines stands for all that the record has, unless `SyncChild.each` keeps them apart. What somebody approves, and the
+   * lines and totals of a document, stay one.
    */
   details?: string;
   /** A column that holds a JSON object. Each of its fields has a time of its own in `details_at` too. */

@@ -1,8 +1,12 @@
 import { randomUUID, randomUUIDv7 } from 'node:crypto';
 
-/** The current time as an ISO timestamp in UTC. */
+let written = { at: Number.NaN, text: '' };
+
+/** The current time as an ISO timestamp in UTC. Each save asks many times within a millisecond. */
 export function now(): string {
-  return new Date().toISOString();
+  const at = Date.now();
+  if (at !== written.at) written = { at, text: new Date(at).toISOString() };
+  return written.text;
 }
 
 /**

@@ -61,11 +61,18 @@ export const bankingSchemas = {
       life_months: z.number().max(12_000),
       note: longText,
       paid_from: accountCode(),
+      ...drawerCash(),
       custom_fields: customFieldValues.optional(),
     }),
   'finance.depreciate': () => z.object({ month: month() }),
   'finance.disposeAsset': () =>
-    z.object({ id, proceeds: unroundedMoney.nullish(), date: storedDay(), paid_to: accountCode() }),
+    z.object({
+      id,
+      proceeds: unroundedMoney.nullish(),
+      date: storedDay(),
+      paid_to: accountCode(),
+      ...drawerCash(),
+    }),
 
   'cheques.bankAccounts': () => z.object({ include_inactive: z.boolean().optional() }).default({}),
   'cheques.saveBankAccount': () =>

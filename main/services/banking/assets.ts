@@ -8,6 +8,7 @@ import { asSameAct, isDoneElsewhere, nextTime, writtenInAct } from '../../db/sam
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { drawerIfAny, type SaidOfCash } from '../cash/enteredCash.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
@@ -23,13 +24,13 @@ export function listAssets(ctx: ServiceContext): FixedAsset[] {
 }
 
 /**
- * Registers an asset, posts its purchase and returns its id. Two computers that enter the same purchase have one asset.
- * `known` is what else tells it from others. Without it the purchase is one of its own.
+ * Registers an asset, posts its purchase and returns its id. Two computers that enter the same purchase have one asset, unless it was
+ * paid in cash: what left two drawers was paid twice. `known` is what else tells it from others.
  */
 export function addAsset(
   ctx: ServiceContext,
   input: ChannelData<'finance.addAsset'>,
-  known: readonly string[] | null = [],
+  known: readonly string[] = [],
 ): number {
   requireUser(ctx);
   const { purchase_date, life_months } = input;
@@ -69,11 +70,27 @@ export function addAsset(
       });
       return id;
     };
-    const id = known ? asSameAct(ctx, nextTime(ctx.db, 'fixed_assets', [...purchase, ...known]), buy) : buy();
+    const inCash = paid_from === '1000';
+    const id = inCash
+      ? buy()
+      : asSameAct(ctx, nextTime(ctx.db, 'fixed_assets', [...purchase, ...known]), buy);
+    if (inCash) moveCash(ctx, id, cost, english('finance.memo.bought', { name }), input);
     audit(ctx, 'finance.asset_added', 'fixed_asset', id, null, { name, cost });
     saveValuesForId(ctx, 'fixed_assets', id, input.custom_fields, { creating: true });
     return id;
   });
+}
+
+/** Takes out of a drawer what an asset cost. An amount below 0 came in for it. */
+function moveCash(
+  ctx: ServiceContext,
+  reference_id: number,
+  amount: number,
+  reason: string,
+  said: SaidOfCash,
+): void {
+  const drawer = drawerIfAny(ctx, amount, said, msg('errors.expenses.open_shift_pay_expense_from_cash'));
+  drawer?.move({ reason, reference_type: 'fixed_asset', reference_id });
 }
 
 /**
@@ -180,10 +197,11 @@ export function disposeAsset(
       .all(asset.id, date.slice(0, 7));
     const taken = asset.depreciated - months.reduce((sum, { amount }) => sum + amount, 0);
     const gain = proceeds - (asset.cost - taken);
+    const memo = english('finance.memo.disposed', { name: asset.name });
     asSameAct(ctx, act, () =>
       postJournal(ctx, {
         entry_date: date,
-        memo: english('finance.memo.disposed', { name: asset.name }),
+        memo,
         reference_type: 'fixed_asset',
         reference_id: asset.id,
         lines: [
@@ -194,6 +212,7 @@ export function disposeAsset(
         ],
       }),
     );
+    if (input.paid_to === '1000' && proceeds > 0) moveCash(ctx, asset.id, -proceeds, memo, input);
     takeBackMonthsAfter(ctx, asset, { months, taken });
     updateRow(ctx, 'fixed_assets', asset.id, { status: 'disposed', disposed_at: date });
     audit(ctx, 'finance.asset_disposed', 'fixed_asset', asset.id, null, { proceeds, gain });

@@ -149,6 +149,18 @@ describe('a fixed asset', () => {
     });
   });
 
+  test('moves the cash in the drawer that it is bought or sold for, unless that was in the safe', async () => {
+    await shop.call('cash.openShift', { opening_float: 5000 });
+    const id = await add({ paid_from: '1000' });
+    await add({ paid_from: '1000', drawer: 'none' });
+    const inDrawer = async () => (await shop.call('cash.currentShift')).report?.expectedCash;
+    expect(await inDrawer()).toBe(4000);
+    expect(till.ledger()).toEqual({ 1500: 2000, 1000: -2000 });
+    await shop.call('finance.disposeAsset', { id, proceeds: 700, paid_to: '1000' });
+    expect(await inDrawer()).toBe(4700);
+    expect(till.ledger()).toEqual({ 1500: 1000, 1000: -1300, 6200: 300 });
+  });
+
   // Another computer's entry may arrive before the month of its asset.
   test('a month that is only in the ledger is not posted again', async () => {
     await add();

@@ -11,7 +11,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, replaceLines, updateRow } from '../../db/rows.ts';
-import { asSameAct, isInAct, nextTime } from '../../db/sameAct.ts';
+import { isInAct, nextUuid } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -269,12 +269,12 @@ function addProduct(
   input: ProductInput,
   { isNamed, uuid }: Known,
 ): number {
-  const insert = () => insertRow(ctx, 'products', uuid ? { ...product, uuid } : product);
   const code = product.barcode || (isNumberedSku(product.sku) ? '' : product.sku);
   const { name, product_type, track_stock } = product;
   const isKnown = (code || isNamed) && !uuid && !isInAct(ctx.db);
   const identity = ['product', name.toLowerCase(), code.toLowerCase(), product_type, String(track_stock)];
-  const id = isKnown ? asSameAct(ctx, nextTime(ctx.db, 'products', identity), insert) : insert();
+  const own = isKnown ? nextUuid(ctx.db, 'products', identity) : (uuid ?? undefined);
+  const id = insertRow(ctx, 'products', { ...product, uuid: own });
   audit(ctx, 'product.created', 'product', id, null, pick(product, ['name', 'sku', 'selling_price']));
   openProductStock(ctx, id, product, input);
   return id;

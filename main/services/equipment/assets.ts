@@ -1,6 +1,5 @@
 import { ASSET_TYPES } from '../../../shared/fashion/equipment.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { uuidOf } from '../../db/links.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
@@ -10,12 +9,9 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addAsset, disposeAsset } from '../banking/assets.ts';
-import { drawerIfAny, type SaidOfCash } from '../cash/enteredCash.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { changeSupplierBalance } from '../purchasing/balance.ts';
 
-/** The accounts of what `paid_from` names beside the bank. */
-const CASH = '1000';
 const OWED = '2000';
 
 /** A machine is a fixed asset of the ledger, with the columns that a workshop needs. */
@@ -46,9 +42,6 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
     warranty_until,
     run_hours = 0,
     assigned_user_id,
-    drawer,
-    explains_shortage,
-    moved_by_hand,
     ...asset
   } = input;
   if (!ASSET_TYPES.some(({ key }) => key === asset_type))
@@ -57,10 +50,8 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
   const isOwed = asset.paid_from === OWED;
   if (isOwed && !supplier_id) throw invalid(msg('errors.equipment.owed_to_whom'), { field: 'supplier_id' });
   return ctx.db.transaction(() => {
-    // Cash that left two drawers was paid twice.
     const supplier = uuidOf(ctx.db, 'suppliers', supplier_id ?? 0);
-    const id = addAsset(ctx, asset, asset.paid_from === CASH ? null : [serial_no || '', supplier ?? '']);
-    if (asset.paid_from === CASH) takeFromDrawer(ctx, id, { drawer, explains_shortage, moved_by_hand });
+    const id = addAsset(ctx, asset, [serial_no || '', supplier ?? '']);
     updateRow(ctx, 'fixed_assets', id, {
       asset_type,
       serial_no: serial_no || null,
@@ -72,16 +63,6 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
     if (isOwed && supplier_id) changeSupplierBalance(ctx, supplier_id, requireAsset(ctx, id).cost);
     if (assigned_user_id) assign(ctx, id, assigned_user_id, 'On arrival');
     return id;
-  });
-}
-
-function takeFromDrawer(ctx: ServiceContext, id: number, said: SaidOfCash): void {
-  const { name, cost } = requireAsset(ctx, id);
-  const noShift = msg('errors.expenses.open_shift_pay_expense_from_cash');
-  drawerIfAny(ctx, cost, said, noShift)?.move({
-    reason: english('finance.memo.bought', { name }),
-    reference_type: 'fixed_asset',
-    reference_id: id,
   });
 }
 

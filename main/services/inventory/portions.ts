@@ -214,8 +214,8 @@ function recordInAct(
   const last = portions.at(-1);
   if (!last) return 0;
   const others = portions.slice(0, -1);
-  const covered = levelOf(ctx, request) + request.quantity >= 0;
-  const allow_negative = request.allow_negative || (others.length > 0 && covered);
+  const isCovered = others.length > 0 && levelOf(ctx, request) + request.quantity >= 0;
+  const allow_negative = request.allow_negative || isCovered;
   const whole = { ...request, batch_id: last.batch_id, allow_negative };
   const id = recordMovement(ctx, whole);
   const passedOn = { ...whole, allow_negative: true, unit_cost: null, skip_reorder_check: true };

@@ -1,6 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
+import { naturalUuid } from '../../db/identities.ts';
 import { assertLink, findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { notFound } from '../../errors.ts';
@@ -309,9 +310,15 @@ function isFirstReceiptPrinter(ctx: ServiceContext, id: number): boolean {
   const known = ctx.db
     .prepare<PrinterProfile>(`SELECT * FROM printer_profiles WHERE kind = 'receipt' AND deleted_at IS NULL`)
     .all()
-    .filter((printer) => isReal(ctx, printer) || !isEveryComputers(printer));
+    .filter((printer) => !isLinkedTill(ctx.db, printer.device_id))
+    .filter((printer) => isReal(ctx, printer) || !isSeeded(printer));
   return known.length === 1 && known[0]!.id === id && isReal(ctx, known[0]!) && !known[0]!.category_ids;
 }
+
+/** Only a seeded profile began without a computer, which a main till has given it since (`claimPrinters`). */
+const isSeeded = (printer: PrinterProfile) =>
+  printer.connection === 'system' &&
+  printer.uuid === naturalUuid('printer_profiles', { ...printer, device_id: null });
 
 /** The default printers of one branch leave those that stand in others alone. */
 function makeDefault(ctx: ServiceContext, id: number, kind: string): void {

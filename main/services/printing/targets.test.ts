@@ -7,7 +7,7 @@ import { openShop, type Shop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { documentPaper, receiptHead } from './documentPaper.ts';
-import { listPrinters, printerChoices } from './printers.ts';
+import { claimPrinters, listPrinters, printerChoices } from './printers.ts';
 import { printerCategoryIds, receiptPrinter, resolveTargets } from './targets.ts';
 
 let shop: Shop;
@@ -65,13 +65,21 @@ it('prints on the new default receipt printer, but for routes that somebody made
   expect(printersOf('label')).toEqual(['Labels']);
 });
 
-it('prints receipts on the first printer that is added for them, and not on whichever is the computer’s default', async () => {
-  const add = (name: string) =>
-    shop.call('settings.savePrinter', { name, kind: 'receipt', connection: 'network', address: name });
-  await add('Till');
-  await add('Terrace');
-  expect([printersOf('receipt'), receiptPrinter(shop.ctx())?.name]).toEqual([['Till'], 'Till']);
-});
+it.each(['single', 'main'])(
+  'prints the receipts of a %s till on the first printer that is added for them, and not on whichever is the computer’s default',
+  async (till) => {
+    if (till === 'main') {
+      claimPrinters(shop.ctx(), 'Office');
+      addRow(shop.db, 'lan_devices', { device_id: 'kiosk', revoked_at: null });
+      printer('Kiosk', 'receipt', { connection: 'usb', address: 'Kiosk', device_id: 'kiosk' });
+    }
+    const add = (name: string) =>
+      shop.call('settings.savePrinter', { name, kind: 'receipt', connection: 'network', address: name });
+    await add('Till');
+    await add('Terrace');
+    expect([printersOf('receipt'), receiptPrinter(shop.ctx())?.name]).toEqual([['Till'], 'Till']);
+  },
+);
 
 it('prints on the new printer while the old one is switched off, and on a new default one for documents', async () => {
   const [front] = listPrinters(shop.ctx());
@@ -127,15 +135,23 @@ it('goes on printing at the main till’s counter when a linked till has another
   expect(printersOf('receipt')).toEqual(['Kiosk']);
 });
 
-it('prints receipts on a linked till’s own printer also where the main till’s go to an office printer', () => {
-  addRow(shop.db, 'lan_devices', { device_id: 'kiosk', revoked_at: null });
-  printer('Kiosk', 'receipt', { connection: 'usb', device_id: 'kiosk' });
-  const printer_profile_id = printer('Office', 'a4');
-  updateSettings(shop.ctx(), { receipt: { printer_profile_id } });
-  const atKiosk = { ...shop.ctx(), deviceId: 'kiosk' };
-  expect(resolveTargets(atKiosk, 'receipt')).toMatchObject([{ printer_name: 'Kiosk' }]);
-  expect(printersOf('receipt')).toEqual(['Office']);
-});
+it.each(['settings', 'routes'])(
+  'prints receipts on a linked till’s own printer also where the main till’s %s name an office printer',
+  (where) => {
+    addRow(shop.db, 'lan_devices', { device_id: 'kiosk', revoked_at: null });
+    printer('Kiosk', 'receipt', { connection: 'usb', device_id: 'kiosk' });
+    const printer_profile_id = printer('Office', 'a4');
+    if (where === 'settings') updateSettings(shop.ctx(), { receipt: { printer_profile_id } });
+    else
+      shop.db.exec(
+        `UPDATE print_routes SET printer_profile_id = ${printer_profile_id}, is_automatic = 0 WHERE job_type = 'receipt'`,
+      );
+    updateSettings(shop.ctx(), { receipt: { copies: 2 } });
+    const atKiosk = { ...shop.ctx(), deviceId: 'kiosk' };
+    expect(resolveTargets(atKiosk, 'receipt')).toMatchObject([{ printer_name: 'Kiosk', copies: 2 }]);
+    expect(printersOf('receipt')).toEqual(['Office']);
+  },
+);
 
 it('offers no printer that is switched off or plugged into another computer', () => {
   printer('Laser next door', 'a4', { connection: 'system', device_id: 'another-till' });

@@ -49,8 +49,12 @@ export function resolveTargets(
     usual.slice(0, 1),
   ];
   const printers = ways.find((found) => found.length > 0) ?? [];
-  return (jobType === 'kitchen' ? printers : onOwnCounter(ctx, printers)).map((printer) =>
-    toTarget(ctx, printer),
+  const leastCopies = jobType === 'receipt' ? getSettings(ctx.db).receipt.copies || 1 : 1;
+  return (jobType === 'kitchen' ? printers : onOwnCounter(ctx, jobType, printers)).map((printer) =>
+    toTarget(
+      ctx,
+      printer.kind === 'receipt' ? { ...printer, copies: Math.max(printer.copies, leastCopies) } : printer,
+    ),
   );
 }
 
@@ -68,28 +72,31 @@ export function receiptPrinter(ctx: ServiceContext, preferredId?: number | null)
   return routed ?? printersWithoutRoute(ctx, 'receipt')[0];
 }
 
-/** A linked till with a receipt printer of its own prints there whatever is routed to a receipt printer. */
-function onOwnCounter(ctx: ServiceContext, routed: RoutedPrinter[]): RoutedPrinter[] {
-  const counter = routed.find(({ kind }) => kind === 'receipt');
-  const own = counter && linkedTillPrinter(ctx);
+/**
+ * A linked till with a receipt printer of its own prints there what the main till prints on its own one. That may be an office
+ * printer for receipts.
+ */
+function onOwnCounter(ctx: ServiceContext, jobType: PrintJobType, routed: RoutedPrinter[]): RoutedPrinter[] {
+  const own = linkedTillPrinter(ctx);
   if (!own) return routed;
-  return [{ ...own, copies: counter.copies }, ...routed.filter(({ kind }) => kind !== 'receipt')];
+  const replaced =
+    routed.find(({ id }) => id === own.id) ??
+    routed.find(({ kind }) => kind === 'receipt') ??
+    (jobType === 'receipt' ? routed[0] : undefined);
+  // What somebody has chosen there for receipts counts also where the main till prints none.
+  if (!replaced && !(jobType === 'receipt' && printerChosenAtTill(ctx))) return routed;
+  const others = routed.filter((printer) => printer !== replaced && printer.kind !== 'receipt');
+  return [{ ...own, copies: replaced?.copies ?? 1 }, ...others];
 }
 
-/** The receipt printer of the settings replaces routed receipt printers, and their copies are a minimum. */
+/** The receipt printer of the settings replaces routed receipt printers. */
 function withReceiptSettings(ctx: ServiceContext, routed: RoutedPrinter[]): RoutedPrinter[] {
-  const { printer_profile_id, copies } = getSettings(ctx.db).receipt;
-  // They name the main till's. A linked one prints on the printer that was chosen there, or is plugged into it.
-  const chosen = printer_profile_id
-    ? (linkedTillPrinter(ctx)?.id ?? printer_profile_id)
-    : printerChosenAtTill(ctx);
-  const own = chosen && findRow(ctx, 'printer_profiles', chosen);
-  const listed = own && routed.find(({ id }) => id === own.id);
+  const { printer_profile_id } = getSettings(ctx.db).receipt;
+  const own = printer_profile_id && findRow(ctx, 'printer_profiles', printer_profile_id);
+  if (!own || !reachableHere(ctx, own)) return routed;
+  const listed = routed.find(({ id }) => id === own.id);
   const others = routed.filter((printer) => printer !== listed && (listed || printer.kind !== 'receipt'));
-  const printers = own && reachableHere(ctx, own) ? [listed || { ...own, copies: 1 }, ...others] : routed;
-  return printers.map((printer) =>
-    printer.kind === 'receipt' ? { ...printer, copies: Math.max(printer.copies, copies || 1) } : printer,
-  );
+  return [listed || { ...own, copies: 1 }, ...others];
 }
 
 /** The printers that were ticked for a station, on this computer, print its tickets without a route, too. */

@@ -241,6 +241,8 @@ export type QrOrder = Omit<Tables['qr_orders'], 'items_json'> & {
   items: (QrOrderLine & { variants: QrVariant[] })[];
   /** The bill of those who sat at the table before, where that has gone on to another one. */
   moved_bill: MovedBill | null;
+  /** Those who sat at the table when it came have paid since, and it may be theirs. */
+  guests_paid: boolean;
 };
 export type MovedBill = Pick<NamedOrder, 'id' | 'order_no' | 'order_type' | 'table_name'>;
 export type QrVariant = Pick<Tables['product_variants'], 'id' | 'name' | 'sku' | 'selling_price'>;

@@ -47,6 +47,12 @@ const saveTransfer = (shop: Shop, quantity: number, id?: number) =>
     to_warehouse_id: idIn(tillOf(shop), 'warehouses'),
     items: [{ product_id: idIn(tillOf(shop), 'products'), quantity }],
   });
+const saveHelper = (shop: Shop, ...permissions: string[]) =>
+  shop.call('roles.save', {
+    id: shop.ctx().db.prepare<{ id: number }>("SELECT id FROM roles WHERE name = 'Helper'").get()?.id,
+    name: 'Helper',
+    permissions,
+  });
 const saveExpense = (
   shop: Shop,
   {
@@ -287,6 +293,15 @@ const EDITS: Edits[] = [
     sql: `SELECT description, (SELECT group_concat(permission_code) FROM role_permissions WHERE role_id = r.id) AS rights
       FROM roles r WHERE name = 'Helper'`,
     expected: { description: 'Weekends', rights: 'sale.print' },
+  },
+  {
+    what: 'rights that a role lost and got on either side',
+    create: (shop) => saveHelper(shop, 'sale.void', 'sale.print', 'sale.refund'),
+    office: (shop) => saveHelper(shop, 'sale.print', 'sale.refund', 'customer.view'),
+    till: (shop) => saveHelper(shop, 'sale.void', 'sale.refund', 'product.view'),
+    sql: `SELECT (SELECT group_concat(permission_code, ' ' ORDER BY permission_code) FROM role_permissions
+        WHERE role_id = r.id) AS rights FROM roles r WHERE name = 'Helper'`,
+    expected: { rights: 'customer.view product.view sale.refund' },
   },
   {
     what: 'the day on which a sale is to be paid and a piece that came back',

@@ -5,7 +5,7 @@ import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import { visibilityProblems, withoutOrphanedFlags } from '../../../shared/permissions/visibility.ts';
 import { APPROVAL_AREAS } from '../../../shared/settings/approvals.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
-import { insertRow, replaceLines, updateRow } from '../../db/rows.ts';
+import { insertRow, noteChangedLines, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
@@ -37,11 +37,9 @@ export function saveRole(ctx: ServiceContext, input: ChannelData<'roles.save'>):
     const grants = checkedGrants(actor, sent, before);
     const take = ctx.db.prepare('DELETE FROM role_permissions WHERE role_id = ? AND permission_code = ?');
     const give = ctx.db.prepare('INSERT INTO role_permissions (role_id, permission_code) VALUES (?, ?)');
-    // Grants in another order would count as changed, and bring back a right that another computer has taken away.
-    replaceLines(ctx, 'role_permissions', id, () => {
-      for (const grant of before) if (!grants.includes(grant)) take.run(id, grant);
-      for (const grant of grants) if (!before.includes(grant)) give.run(id, grant);
-    });
+    const changed = [...new Set(before).symmetricDifference(new Set(grants))];
+    for (const grant of changed) (before.includes(grant) ? take : give).run(id, grant);
+    if (changed.length > 0) noteChangedLines(ctx, 'role_permissions', id, changed);
     audit(ctx, 'role.permissions_changed', 'role', id, before, grants);
     return id;
   });

@@ -4,28 +4,31 @@ import type { FixedAsset } from '../../../main/services/banking/records.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call, useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
-import { dotted, money } from '../../core/formatting.ts';
+import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useDatedState } from '../../core/useDatedState.ts';
+import { useCashPlace } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import {
   Badge,
   Button,
   DateField,
-  DateInput,
   Field,
   Form,
+  FormDialog,
+  FormGrid,
   List,
   MoneyField,
-  MoneyInput,
   MonthInput,
   minorUnits,
   NumberField,
   SaveButton,
+  SelectField,
   Stack,
   TextField,
   TitledCard,
+  ToggleField,
   type TypedAmount,
   useAttempt,
   useForm,
@@ -35,6 +38,7 @@ import {
 export function AssetsTab({ canPost }: { canPost: boolean }) {
   const { t } = useT();
   const assets = useQuery('finance.assets');
+  const [disposed, setDisposed] = useState<FixedAsset | null>(null);
   // Each new asset starts a fresh form, with the date and the life of the one before.
   const [next, setNext] = useState(() => ({ key: 0, purchase_date: today(), life_months: '36' }));
   const { key, ...kept } = next;
@@ -73,7 +77,12 @@ export function AssetsTab({ canPost }: { canPost: boolean }) {
             title: t('reports.accounting.disposal'),
             sort: false,
             phone: 'bare',
-            cell: (asset) => asset.status === 'active' && <Disposal asset={asset} />,
+            cell: (asset) =>
+              asset.status === 'active' && (
+                <Button size="sm" onClick={() => setDisposed(asset)}>
+                  {t('reports.accounting.dispose')}
+                </Button>
+              ),
           },
         ]}
         empty={{
@@ -82,6 +91,7 @@ export function AssetsTab({ canPost }: { canPost: boolean }) {
           message: t('reports.accounting.no_assets_message'),
         }}
       />
+      {disposed && <DisposalDialog asset={disposed} onClose={() => setDisposed(null)} />}
     </Stack>
   );
 }
@@ -93,15 +103,24 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
   const once = useOnce();
   const answers = useCustomFields('fixed_assets', null);
   const form = useForm({
-    initial: () => ({ name: '', cost: null as TypedAmount, salvage: null as TypedAmount, ...kept }),
+    initial: () => ({
+      name: '',
+      cost: null as TypedAmount,
+      salvage: null as TypedAmount,
+      paid_from: '1010',
+      place: null as string | null,
+      ...kept,
+    }),
     customFields: answers,
-    async save({ name, cost, salvage, ...used }) {
+    async save({ name, cost, salvage, paid_from, place, ...used }) {
       await once('finance.addAsset', {
         name,
         cost: minorUnits(cost),
         salvage: minorUnits(salvage),
         purchase_date: used.purchase_date,
         life_months: readNumber(used.life_months) || 1,
+        paid_from,
+        ...said,
         custom_fields: answers.payload(),
       });
       return used;
@@ -113,6 +132,12 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
     done: t('reports.accounting.asset_added'),
     failed: t('reports.accounting.could_not_do'),
     onSaved: onAdded,
+  });
+  const { placeField, said } = useCashPlace({
+    ...form.field('place'),
+    enabled: form.values.paid_from === '1000',
+    amount: minorUnits(form.values.cost),
+    day: form.values.purchase_date,
   });
   const canSave = form.values.name.trim() !== '' && minorUnits(form.values.cost) > 0;
   return (
@@ -136,6 +161,15 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
             label={t('reports.accounting.bought')}
           />
           <NumberField {...form.field('life_months')} label={t('reports.accounting.lasts_months')} />
+          <SelectField
+            {...form.field('paid_from')}
+            label={t('fashion.workers.paid_from')}
+            options={[
+              { value: '1010', label: t('fashion.equipment.the_bank') },
+              { value: '1000', label: t('finance.expenses.cash') },
+            ]}
+          />
+          {placeField}
           <SaveButton form={form} disabled={!canSave}>
             {t('common.actions.add')}
           </SaveButton>
@@ -173,55 +207,58 @@ function DepreciationBar() {
   );
 }
 
-function Disposal({ asset: { id, name, book_value, purchase_date } }: { asset: FixedAsset }) {
+function DisposalDialog({ asset, onClose }: { asset: FixedAsset; onClose: () => void }) {
   const { t } = useT();
-  const { push } = useToast();
-  const { busy, attempt } = useAttempt();
-  const [proceeds, setProceeds] = useState<TypedAmount>(null);
-  const [date, setDate] = useDatedState(() => [today(), purchase_date].sort()[1]!);
-
-  async function dispose() {
-    const { gain } = await call('finance.disposeAsset', { id, proceeds: minorUnits(proceeds), date });
-    const title = t(gain >= 0 ? 'reports.accounting.sold_gain' : 'reports.accounting.written_off', {
+  const { id, name, book_value, purchase_date } = asset;
+  const outcome = (gain: number) =>
+    t(gain >= 0 ? 'reports.accounting.sold_gain' : 'reports.accounting.written_off', {
       amount: money(Math.abs(gain)),
     });
-    push({ title, level: 'success' });
-  }
-
-  // One press in the wrong row would write that asset off for good.
-  const ask =
-    proceeds === null
-      ? {
-          title: name,
-          message: t('reports.accounting.written_off', { amount: money(book_value) }),
-          confirmLabel: t('reports.accounting.dispose'),
-        }
-      : undefined;
-
+  const form = useForm({
+    initial: () => ({
+      proceeds: null as TypedAmount,
+      date: [today(), purchase_date].sort()[1]!,
+      in_cash: false,
+      place: null as string | null,
+    }),
+    async save({ proceeds, date, in_cash }) {
+      const sold = { proceeds: minorUnits(proceeds), date, paid_to: in_cash ? '1000' : '1010' };
+      const { gain } = await call('finance.disposeAsset', { id, ...sold, ...said });
+      return outcome(gain);
+    },
+    done: (title) => title,
+    failed: t('reports.accounting.could_not_do'),
+    onClose,
+  });
+  const { in_cash, date } = form.values;
+  const proceeds = minorUnits(form.values.proceeds);
+  const { placeField, said } = useCashPlace({
+    ...form.field('place'),
+    enabled: in_cash && proceeds > 0,
+    cameIn: true,
+    amount: proceeds,
+    day: date,
+  });
   return (
-    <span className="disposal">
-      <MoneyInput
-        aria-label={t('reports.accounting.what_fetched', { name })}
-        placeholder={t('reports.accounting.sold_for')}
-        value={proceeds}
-        onChange={setProceeds}
-      />
-      <DateInput
-        aria-label={dotted(t('reports.accounting.date'), name)}
-        value={date}
-        onChange={setDate}
-        min={purchase_date}
-        max={today()}
-        happened
-      />
-      <Button
-        loading={busy}
-        // A mistyped price would otherwise write the asset off for nothing, and that can't be undone.
-        disabled={typeof proceeds === 'string'}
-        onClick={() => attempt(dispose, { ask, failed: t('reports.accounting.could_not_do') })}
-      >
-        {t('reports.accounting.dispose')}
-      </Button>
-    </span>
+    <FormDialog form={form} title={name} saveLabel={t('reports.accounting.dispose')}>
+      <FormGrid>
+        <MoneyField
+          {...form.field('proceeds')}
+          autoFocus
+          label={t('reports.accounting.sold_for')}
+          hint={outcome(proceeds - book_value)}
+        />
+        <DateField
+          {...form.field('date')}
+          happened
+          min={purchase_date}
+          max={today()}
+          required
+          label={t('reports.accounting.date')}
+        />
+      </FormGrid>
+      <ToggleField {...form.field('in_cash')} label={t('reports.eod.by_cash')} />
+      {placeField}
+    </FormDialog>
   );
 }

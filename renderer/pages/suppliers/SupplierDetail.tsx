@@ -54,10 +54,11 @@ function SupplierActions({ supplier }: Props) {
   const deleting = useAttempt();
 
   async function remove() {
+    const credit = balance < 0 && t('purchasing.suppliers.delete_credit', { name, amount: money(-balance) });
     const deleted = await deleting.attempt(() => call('suppliers.delete', { id }), {
       ask: {
         title: t('purchasing.suppliers.delete_title', { name }),
-        message: t('purchasing.suppliers.delete_message'),
+        message: `${credit || ''} ${t('purchasing.suppliers.delete_message')}`.trim(),
         confirmLabel: t('common.actions.delete'),
       },
       done: t('purchasing.suppliers.deleted', { name }),

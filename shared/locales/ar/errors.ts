@@ -1309,6 +1309,8 @@ export const errors: Texts = {
   'errors.qr_orders.choose_variant': 'لدى {name} أشكال متعددة. حدد أيها يحصل عليه الضيف.',
   'errors.qr_orders.how_much': 'يُباع {name} بالوزن أو القياس. حدد الكمية التي يحصل عليها الضيف.',
   'errors.qr_orders.whose_guests': 'انتقل ضيوف {table} إلى حساب آخر. حدد هل هم من طلبوا هذا أم ضيوف جدد.',
+  'errors.qr_orders.guests_paid':
+    'دفع ضيوف على {table} بعد وصول هذا الطلب. حدد هل هو لهم أم لمن يجلسون هناك الآن.',
   'errors.qr_orders.say_why_being_turned_away': 'اذكر سبب الرفض.',
   'errors.restaurant.bills_would_not_add_up_order': 'لا تساوي الحسابات مجموع الطلب، فلم يُقسم شيء.',
   'errors.restaurant.cancelling_item_already_sent_kitchen':

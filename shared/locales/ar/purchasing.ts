@@ -259,6 +259,8 @@ export const purchasing: Texts = {
   'purchasing.suppliers.no_returns': 'لم يُرجع شيء.',
   'purchasing.suppliers.delete_blocked': 'سدد ما عليك لهذا المورّد قبل حذفه.',
   'purchasing.suppliers.delete_title': 'حذف {name}؟',
+  'purchasing.suppliers.delete_credit':
+    'لا يزال {name} مدينًا لك بمبلغ {amount}، ولن يظهر ذلك في أي قائمة بعد الحذف.',
   'purchasing.suppliers.delete_message': 'يُزال المورّد من قوائمك. وتبقى أوامره ودفعاته ومرتجعاته السابقة.',
   'purchasing.suppliers.deleted': 'حُذف {name}',
   'purchasing.suppliers.delete_failed': 'تعذر حذف المورّد',

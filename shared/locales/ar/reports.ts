@@ -80,7 +80,6 @@ export const reports: Texts = {
   'reports.accounting.disposed': 'مُستبعد',
   'reports.accounting.disposal': 'بيع أو تخريد',
   'reports.accounting.sold_for': 'بيع بـ',
-  'reports.accounting.what_fetched': 'بكم بيع {name}',
   'reports.accounting.dispose': 'استبعاد',
   'reports.accounting.sold_gain': 'بيع بربح {amount}',
   'reports.accounting.written_off': 'شُطب {amount}',

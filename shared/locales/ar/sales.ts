@@ -176,6 +176,7 @@ export const sales: Texts = {
   'sales.promotions.field.percent_off': 'نسبة الخصم',
   'sales.promotions.field.min_quantity': 'أقل كمية',
   'sales.promotions.field.buy_count': 'عدد ما يُشترى',
+  'sales.promotions.field.same_item_hint': 'من المنتج والمتغيّر نفسيهما: المختلفة لا تُحسب معًا.',
   'sales.promotions.field.free_count': 'عدد المجاني',
   'sales.promotions.field.coupon_code': 'رمز الكوبون',
   'sales.promotions.field.product': 'المنتج',

@@ -269,6 +269,8 @@ export const purchasing = {
   'purchasing.suppliers.no_returns': 'Nothing returned.',
   'purchasing.suppliers.delete_blocked': 'Pay what you owe this supplier before deleting them.',
   'purchasing.suppliers.delete_title': 'Delete {name}?',
+  'purchasing.suppliers.delete_credit':
+    '{name} still owes you {amount}, which no list shows once they are deleted.',
   'purchasing.suppliers.delete_message':
     'The supplier is removed from your lists. Their past orders, payments and returns are kept.',
   'purchasing.suppliers.deleted': '{name} deleted',

@@ -1481,6 +1481,8 @@ export const errors: Texts = {
   'errors.qr_orders.how_much': '{name} se vende por peso o medida. Indique cuánto recibe el cliente.',
   'errors.qr_orders.whose_guests':
     'Los clientes de {table} pasaron a otra cuenta. Diga si pidieron ellos o unos clientes nuevos.',
+  'errors.qr_orders.guests_paid':
+    'Unos clientes de {table} han pagado desde que llegó este pedido. Diga si es suyo o de quienes están allí ahora.',
   'errors.qr_orders.say_why_being_turned_away': 'Diga por qué se rechaza.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Las cuentas no sumarían el pedido, así que no se dividió nada.',

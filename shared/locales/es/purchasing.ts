@@ -262,6 +262,8 @@ export const purchasing: Texts = {
   'purchasing.suppliers.no_returns': 'No se devolvió nada.',
   'purchasing.suppliers.delete_blocked': 'Pague lo que debe a este proveedor antes de eliminarlo.',
   'purchasing.suppliers.delete_title': '¿Eliminar {name}?',
+  'purchasing.suppliers.delete_credit':
+    '{name} todavía le debe {amount}, y ninguna lista lo mostrará después de eliminarlo.',
   'purchasing.suppliers.delete_message':
     'El proveedor se quita de sus listas. Sus órdenes, pagos y devoluciones anteriores se conservan.',
   'purchasing.suppliers.deleted': '{name}: eliminado',

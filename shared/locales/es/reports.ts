@@ -81,7 +81,6 @@ export const reports: Texts = {
   'reports.accounting.disposed': 'Dado de baja',
   'reports.accounting.disposal': 'Vender o desechar',
   'reports.accounting.sold_for': 'Vendido por',
-  'reports.accounting.what_fetched': 'Por cuánto se vendió {name}',
   'reports.accounting.dispose': 'Dar de baja',
   'reports.accounting.sold_gain': 'Vendido con una ganancia de {amount}',
   'reports.accounting.written_off': '{amount} dados de baja',

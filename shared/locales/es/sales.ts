@@ -182,6 +182,7 @@ export const sales: Texts = {
   'sales.promotions.field.percent_off': 'Porcentaje de descuento',
   'sales.promotions.field.min_quantity': 'Cantidad mínima',
   'sales.promotions.field.buy_count': 'Cuántos se compran',
+  'sales.promotions.field.same_item_hint': 'Del mismo producto y variante: los distintos no se suman.',
   'sales.promotions.field.free_count': 'Cuántos van gratis',
   'sales.promotions.field.coupon_code': 'Código del cupón',
   'sales.promotions.field.product': 'Producto',

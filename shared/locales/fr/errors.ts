@@ -1511,6 +1511,8 @@ export const errors: Texts = {
     '{name} se vend au poids ou à la mesure. Précisez combien le client en reçoit.',
   'errors.qr_orders.whose_guests':
     'Les clients de {table} sont passés sur une autre addition. Dites si la commande vient d’eux ou de nouveaux clients.',
+  'errors.qr_orders.guests_paid':
+    'Des clients de {table} ont payé depuis l’arrivée de cette commande. Dites si elle vient d’eux ou de ceux qui y sont maintenant.',
   'errors.qr_orders.say_why_being_turned_away': 'Dites pourquoi elle est refusée.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Les additions ne feraient pas le total de la commande, donc rien n’a été partagé.',

@@ -265,6 +265,8 @@ export const purchasing: Texts = {
   'purchasing.suppliers.no_returns': 'Rien n’a été renvoyé.',
   'purchasing.suppliers.delete_blocked': 'Payez ce que vous devez à ce fournisseur avant de le supprimer.',
   'purchasing.suppliers.delete_title': 'Supprimer {name} ?',
+  'purchasing.suppliers.delete_credit':
+    '{name} vous doit encore {amount}, ce qu’aucune liste ne montrera après la suppression.',
   'purchasing.suppliers.delete_message':
     'Le fournisseur est retiré de vos listes. Ses commandes, paiements et retours passés sont conservés.',
   'purchasing.suppliers.deleted': '{name} : supprimé',

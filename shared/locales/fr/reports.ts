@@ -80,7 +80,6 @@ export const reports: Texts = {
   'reports.accounting.disposed': 'Sorti',
   'reports.accounting.disposal': 'Vendre ou mettre au rebut',
   'reports.accounting.sold_for': 'Vendu pour',
-  'reports.accounting.what_fetched': 'Prix de vente de {name}',
   'reports.accounting.dispose': 'Sortir',
   'reports.accounting.sold_gain': 'Vendu avec un gain de {amount}',
   'reports.accounting.written_off': '{amount} passés en perte',

@@ -186,6 +186,8 @@ export const sales: Texts = {
   'sales.promotions.field.percent_off': 'Pourcentage de remise',
   'sales.promotions.field.min_quantity': 'Quantité minimale',
   'sales.promotions.field.buy_count': 'Nombre à acheter',
+  'sales.promotions.field.same_item_hint':
+    'Du même produit et de la même variante : les articles différents ne s’additionnent pas.',
   'sales.promotions.field.free_count': 'Nombre gratuit',
   'sales.promotions.field.coupon_code': 'Code promo',
   'sales.promotions.field.product': 'Produit',

@@ -1435,6 +1435,8 @@ export const errors: Texts = {
   'errors.qr_orders.how_much': 'Ana auna {name}. Faɗi nawa baƙon zai samu.',
   'errors.qr_orders.whose_guests':
     'Baƙin {table} sun koma wani bil. Faɗi ko su ne suka yi odar, ko sababbin baƙi ne.',
+  'errors.qr_orders.guests_paid':
+    'Baƙi a {table} sun biya bayan wannan odar ta zo. Faɗi ko tasu ce, ko ta waɗanda ke zaune a can yanzu.',
   'errors.qr_orders.say_why_being_turned_away': 'Faɗi dalilin ƙin ta.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Bil ba za su yi daidai da odar ba, don haka ba a raba komai ba.',

@@ -262,6 +262,8 @@ export const purchasing: Texts = {
   'purchasing.suppliers.no_returns': 'Ba a mayar da komai ba.',
   'purchasing.suppliers.delete_blocked': 'Fara biyan bashin wannan mai kawo kaya kafin ka goge shi.',
   'purchasing.suppliers.delete_title': 'A goge {name}?',
+  'purchasing.suppliers.delete_credit':
+    'Har yanzu kana bin {name} bashin {amount}, wanda babu jerin da zai nuna bayan an goge shi.',
   'purchasing.suppliers.delete_message':
     'Za a cire mai kawo kayan daga jerinka. Odarsa ta baya, biya da mayarwa suna nan.',
   'purchasing.suppliers.deleted': 'An goge {name}',

@@ -80,7 +80,6 @@ export const reports: Texts = {
   'reports.accounting.disposed': 'An rabu da ita',
   'reports.accounting.disposal': 'Sayar ko yasar',
   'reports.accounting.sold_for': 'An sayar a kan',
-  'reports.accounting.what_fetched': 'Nawa aka sayar da {name}',
   'reports.accounting.dispose': 'Rabu da ita',
   'reports.accounting.sold_gain': 'An sayar da ribar {amount}',
   'reports.accounting.written_off': 'An cire {amount} daga lissafi',

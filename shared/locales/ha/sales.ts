@@ -182,6 +182,7 @@ export const sales: Texts = {
   'sales.promotions.field.percent_off': 'Kason da za a rage',
   'sales.promotions.field.min_quantity': 'Mafi ƙarancin yawa',
   'sales.promotions.field.buy_count': 'Yawan da za a saya',
+  'sales.promotions.field.same_item_hint': 'Na kaya ɗaya da nau’i ɗaya: ba a haɗa waɗanda suka bambanta.',
   'sales.promotions.field.free_count': 'Yawan na kyauta',
   'sales.promotions.field.coupon_code': 'Lambar rangwame',
   'sales.promotions.field.product': 'Kaya',

@@ -1310,6 +1310,8 @@ export const errors: Texts = {
   'errors.qr_orders.how_much': '{name} तौलकर या नापकर मिलता है। बताएँ कि मेहमान को कितना मिलेगा।',
   'errors.qr_orders.whose_guests':
     '{table} के मेहमान दूसरे बिल पर चले गए हैं। बताएँ कि यह ऑर्डर उनका है या नए मेहमानों का।',
+  'errors.qr_orders.guests_paid':
+    'यह ऑर्डर आने के बाद {table} के मेहमान भुगतान कर चुके हैं। बताएँ कि यह उनका है या अभी वहाँ बैठे मेहमानों का।',
   'errors.qr_orders.say_why_being_turned_away': 'मना करने का कारण लिखें।',
   'errors.restaurant.bills_would_not_add_up_order': 'बिलों का जोड़ ऑर्डर से नहीं मिलता, इसलिए कुछ नहीं बांटा।',
   'errors.restaurant.cancelling_item_already_sent_kitchen':

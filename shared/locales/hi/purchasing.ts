@@ -254,6 +254,8 @@ export const purchasing: Texts = {
   'purchasing.suppliers.no_returns': 'कुछ नहीं लौटाया।',
   'purchasing.suppliers.delete_blocked': 'मिटाने से पहले इस सप्लायर का बकाया चुकाएँ।',
   'purchasing.suppliers.delete_title': '{name} मिटाएँ?',
+  'purchasing.suppliers.delete_credit':
+    '{name} पर आपके {amount} अभी बाकी हैं, जो मिटाने के बाद किसी लिस्ट में नहीं दिखेंगे।',
   'purchasing.suppliers.delete_message': 'सप्लायर आपकी लिस्ट से हट जाएगा। उसके पुराने ऑर्डर, पेमेंट और वापसी रहेंगे।',
   'purchasing.suppliers.deleted': '{name} मिट गया',
   'purchasing.suppliers.delete_failed': 'सप्लायर नहीं मिटा',

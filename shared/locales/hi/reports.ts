@@ -80,7 +80,6 @@ export const reports: Texts = {
   'reports.accounting.disposed': 'हटा दी',
   'reports.accounting.disposal': 'बेचें या कबाड़ में दें',
   'reports.accounting.sold_for': 'कितने में बिकी',
-  'reports.accounting.what_fetched': '{name} कितने में बिकी',
   'reports.accounting.dispose': 'हटा दें',
   'reports.accounting.sold_gain': '{amount} के फायदे में बिकी',
   'reports.accounting.written_off': '{amount} नुकसान में डाले',

@@ -175,6 +175,7 @@ export const sales: Texts = {
   'sales.promotions.field.percent_off': 'कितने प्रतिशत छूट',
   'sales.promotions.field.min_quantity': 'कम से कम मात्रा',
   'sales.promotions.field.buy_count': 'कितने खरीदने हैं',
+  'sales.promotions.field.same_item_hint': 'एक ही प्रोडक्ट और वैरिएंट के: अलग-अलग साथ नहीं गिने जाते।',
   'sales.promotions.field.free_count': 'कितने मुफ्त',
   'sales.promotions.field.coupon_code': 'कूपन कोड',
   'sales.promotions.field.product': 'प्रोडक्ट',

@@ -1474,6 +1474,8 @@ export const errors: Texts = {
   'errors.qr_orders.how_much': '{name} vende-se a peso ou à medida. Indique quanto o cliente recebe.',
   'errors.qr_orders.whose_guests':
     'Os clientes de {table} passaram para outra conta. Diga se foram eles que pediram ou novos clientes.',
+  'errors.qr_orders.guests_paid':
+    'Clientes de {table} pagaram depois de este pedido chegar. Diga se é deles ou de quem está lá agora.',
   'errors.qr_orders.say_why_being_turned_away': 'Diga porque é recusado.',
   'errors.restaurant.bills_would_not_add_up_order':
     'As contas não somariam o pedido, por isso nada foi dividido.',

@@ -263,6 +263,8 @@ export const purchasing: Texts = {
   'purchasing.suppliers.no_returns': 'Nada devolvido.',
   'purchasing.suppliers.delete_blocked': 'Pague o que deve a este fornecedor antes de o apagar.',
   'purchasing.suppliers.delete_title': 'Apagar {name}?',
+  'purchasing.suppliers.delete_credit':
+    '{name} ainda lhe deve {amount}, o que nenhuma lista mostrará depois de apagado.',
   'purchasing.suppliers.delete_message':
     'O fornecedor sai das suas listas. As encomendas, pagamentos e devoluções anteriores ficam.',
   'purchasing.suppliers.deleted': '{name} apagado',

@@ -81,7 +81,6 @@ export const reports: Texts = {
   'reports.accounting.disposed': 'Vendido ou abatido',
   'reports.accounting.disposal': 'Vender ou abater',
   'reports.accounting.sold_for': 'Vendido por',
-  'reports.accounting.what_fetched': 'Por quanto se vendeu {name}',
   'reports.accounting.dispose': 'Dar baixa',
   'reports.accounting.sold_gain': 'Vendido com um ganho de {amount}',
   'reports.accounting.written_off': '{amount} abatidos',

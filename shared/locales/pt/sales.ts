@@ -179,6 +179,7 @@ export const sales: Texts = {
   'sales.promotions.field.percent_off': 'Percentagem de desconto',
   'sales.promotions.field.min_quantity': 'Quantidade mínima',
   'sales.promotions.field.buy_count': 'Quantos comprar',
+  'sales.promotions.field.same_item_hint': 'Do mesmo produto e variante: itens diferentes não se somam.',
   'sales.promotions.field.free_count': 'Quantos grátis',
   'sales.promotions.field.coupon_code': 'Código do cupão',
   'sales.promotions.field.product': 'Produto',

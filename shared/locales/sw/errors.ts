@@ -1433,6 +1433,8 @@ export const errors: Texts = {
   'errors.qr_orders.how_much': '{name} hupimwa. Sema mgeni anapata kiasi gani.',
   'errors.qr_orders.whose_guests':
     'Wageni wa {table} wamehamia bili nyingine. Sema kama wao ndio walioagiza, au ni wageni wapya.',
+  'errors.qr_orders.guests_paid':
+    'Wageni wa {table} wamelipa tangu oda hii ifike. Sema kama ni yao, au ni ya walioketi hapo sasa.',
   'errors.qr_orders.say_why_being_turned_away': 'Sema kwa nini inakataliwa.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Bili hazingelingana na oda, hivyo hakuna kilichogawanywa.',

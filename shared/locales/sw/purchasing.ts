@@ -260,6 +260,8 @@ export const purchasing: Texts = {
   'purchasing.suppliers.no_returns': 'Hakuna kilichorudishwa.',
   'purchasing.suppliers.delete_blocked': 'Lipa unachodaiwa na msambazaji huyu kabla ya kumfuta.',
   'purchasing.suppliers.delete_title': 'Mfute {name}?',
+  'purchasing.suppliers.delete_credit':
+    '{name} bado ana deni lako la {amount}, ambalo halitaonekana kwenye orodha yoyote baada ya kufutwa.',
   'purchasing.suppliers.delete_message':
     'Msambazaji ataondolewa kwenye orodha zako. Oda, malipo na bidhaa alizorudishiwa hubaki.',
   'purchasing.suppliers.deleted': '{name} amefutwa',

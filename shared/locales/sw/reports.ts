@@ -80,7 +80,6 @@ export const reports: Texts = {
   'reports.accounting.disposed': 'Imeondolewa',
   'reports.accounting.disposal': 'Uza au tupa',
   'reports.accounting.sold_for': 'Iliuzwa kwa',
-  'reports.accounting.what_fetched': '{name} iliuzwa kwa',
   'reports.accounting.dispose': 'Ondoa',
   'reports.accounting.sold_gain': 'Imeuzwa kwa faida ya {amount}',
   'reports.accounting.written_off': '{amount} imefutwa kwenye vitabu',

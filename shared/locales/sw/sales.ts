@@ -179,6 +179,7 @@ export const sales: Texts = {
   'sales.promotions.field.percent_off': 'Asilimia ya punguzo',
   'sales.promotions.field.min_quantity': 'Idadi ya chini',
   'sales.promotions.field.buy_count': 'Idadi ya kununua',
+  'sales.promotions.field.same_item_hint': 'Za bidhaa na aina ileile: zilizo tofauti hazihesabiwi pamoja.',
   'sales.promotions.field.free_count': 'Idadi ya bure',
   'sales.promotions.field.coupon_code': 'Msimbo wa kuponi',
   'sales.promotions.field.product': 'Bidhaa',

@@ -1230,6 +1230,8 @@ export const errors: Texts = {
   'errors.qr_orders.choose_variant': '{name} 有多种规格。请选择客人要的规格。',
   'errors.qr_orders.how_much': '{name}按重量或计量出售。请填写给客人的数量。',
   'errors.qr_orders.whose_guests': '{table}的客人已转到另一张账单。请说明是他们点的，还是新客人点的。',
+  'errors.qr_orders.guests_paid':
+    '此订单到达后，{table}已有客人结账。请说明是他们点的，还是现在坐在那里的客人点的。',
   'errors.qr_orders.say_why_being_turned_away': '请填写拒绝的原因。',
   'errors.restaurant.bills_would_not_add_up_order': '账单合计与订单不符，因此未拆分。',
   'errors.restaurant.cancelling_item_already_sent_kitchen': '取消已做好或已下单到厨房的菜品须由主管批准。',

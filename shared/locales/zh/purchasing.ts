@@ -249,6 +249,7 @@ export const purchasing: Texts = {
   'purchasing.suppliers.no_returns': '没有退货。',
   'purchasing.suppliers.delete_blocked': '请先付清欠款，再删除此供应商。',
   'purchasing.suppliers.delete_title': '删除{name}吗？',
+  'purchasing.suppliers.delete_credit': '{name}仍欠您 {amount}，删除后任何列表都不再显示。',
   'purchasing.suppliers.delete_message': '供应商将从列表中移除，以往的采购单、付款和退货会保留。',
   'purchasing.suppliers.deleted': '已删除{name}',
   'purchasing.suppliers.delete_failed': '无法删除该供应商',

@@ -78,7 +78,6 @@ export const reports: Texts = {
   'reports.accounting.disposed': '已处置',
   'reports.accounting.disposal': '出售或报废',
   'reports.accounting.sold_for': '售价',
-  'reports.accounting.what_fetched': '{name}的售价',
   'reports.accounting.dispose': '处置',
   'reports.accounting.sold_gain': '已售出，收益 {amount}',
   'reports.accounting.written_off': '已核销 {amount}',

@@ -173,6 +173,7 @@ export const sales: Texts = {
   'sales.promotions.field.percent_off': '减免百分比',
   'sales.promotions.field.min_quantity': '最少数量',
   'sales.promotions.field.buy_count': '购买数量',
+  'sales.promotions.field.same_item_hint': '须为同一商品、同一规格：不同的不合并计算。',
   'sales.promotions.field.free_count': '赠送数量',
   'sales.promotions.field.coupon_code': '优惠码',
   'sales.promotions.field.product': '商品',

@@ -80,10 +80,15 @@ function saidRows() {
   const rows: SaidRow[] = [];
   const byKey = new Map<string, SaidRow[]>();
   const byProduct = new Map<number, number>();
-  const findAll = (now: Cells) =>
-    rows.length > 0
-      ? keysOf(now).flatMap((key) => (byKey.get(key) ?? []).filter(({ cells }) => areSame(cells, now)))
-      : [];
+  // Each row is asked about several times in turn.
+  let last: { now?: Cells; found: SaidRow[] } = { found: [] };
+  const findAll = (now: Cells) => {
+    if (last.now !== now && rows.length > 0) {
+      const isSame = ({ cells }: SaidRow) => areSame(cells, now);
+      last = { now, found: keysOf(now).flatMap((key) => (byKey.get(key) ?? []).filter(isSame)) };
+    }
+    return last.found;
+  };
   return {
     rows,
     add(row: SaidRow) {

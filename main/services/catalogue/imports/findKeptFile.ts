@@ -97,9 +97,9 @@ export function findKeptFile(
 const exportOf = ({ uuid, is_export, export_uuid }: StoredFile) => (is_export ? (export_uuid ?? uuid) : null);
 
 /** Nothing where the product isn't here. */
-function withOwnId({ db }: ServiceContext, { uuid, ...said }: KeptRow): SaidRow | undefined {
-  const id = uuid && localId(db, { target: 'products', uuid });
-  return id ? { id, ...said } : undefined;
+function withOwnId({ db }: ServiceContext, row: KeptRow): SaidRow | undefined {
+  const id = row.uuid && localId(db, { target: 'products', uuid: row.uuid });
+  return id ? { id, ...row } : undefined;
 }
 
 const hasHeadingsOf = (file: StoredFile, headings: readonly string[]) =>

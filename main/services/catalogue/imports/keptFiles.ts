@@ -32,6 +32,8 @@ export type Cells = Record<string, string>;
  */
 export type SaidRow = {
   id: number;
+  /** Undefined in a row that was never kept. */
+  uuid?: string | null;
   cells: Cells;
   news?: readonly string[];
   unused?: readonly string[];
@@ -109,7 +111,9 @@ export function keepFile(
   rows: readonly SaidRow[],
   edited: Pick<Stored, 'export_uuid' | 'created_at'> | null,
 ): void {
-  const lines = rows.map(({ id, ...said }) => lineOf({ uuid: uuidOf(ctx.db, 'products', id), ...said }));
+  const lines = rows.map(({ id, uuid = uuidOf(ctx.db, 'products', id), ...said }) =>
+    lineOf({ uuid, ...said }),
+  );
   const content = gzipSync(lines.join('\n'), FAST);
   const ofExport = edited?.export_uuid && pick(edited, ['export_uuid', 'created_at']);
   const kind = ofExport ? { is_export: 1, ...ofExport } : { is_export: 0, export_uuid: null };

@@ -216,6 +216,14 @@ test.each<[string, () => unknown, Partial<DetectorOptions>]>([
     {},
   ],
   ['a dearer variant is ordered for the first time', () => order(0, 1500, 7), {}],
+  [
+    'a payment to a supplier was voided and entered again',
+    () => {
+      shop.db.prepare(`UPDATE supplier_payments SET uuid = 'wrong' WHERE id = ?`).run(pay(4, 5000));
+      past.add('supplier_payments', { supplier_id, amount: -5000, voids_uuid: 'wrong' });
+    },
+    {},
+  ],
   ['a category of expenses is new', () => past.add('expenses', { amount: 900_000, expense_date: today }), {}],
   ['the sensitivity is low', shortDrawer, { sensitivity: 'low' }],
   ['such findings were voted not useful', shortDrawer, { multipliers: { drawer_shortfall: 1.5 } }],

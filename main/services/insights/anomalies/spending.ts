@@ -68,7 +68,7 @@ export function supplierPriceJumps(ctx: ServiceContext, today: string, sensitivi
   });
 }
 
-/** The same amount paid to the same supplier twice within three days. */
+/** The same amount paid to the same supplier twice within three days. Whoever corrects a payment voids it and enters it again. */
 export function duplicatePayments(ctx: ServiceContext, today: string): Finding[] {
   const month = clockDays(ctx, daysEnding(today, 31));
   return select<
@@ -76,7 +76,9 @@ export function duplicatePayments(ctx: ServiceContext, today: string): Finding[]
   >(
     ctx,
     sql`WITH paid AS MATERIALIZED (
-      SELECT id, supplier_id, amount, created_at FROM supplier_payments WHERE amount > 0 AND created_at >= ${beginningOf(ctx, addDays(today, -33))}
+      SELECT id, supplier_id, amount, created_at FROM supplier_payments p
+      WHERE amount > 0 AND created_at >= ${beginningOf(ctx, addDays(today, -33))}
+        AND NOT EXISTS (SELECT 1 FROM supplier_payments WHERE supplier_id = p.supplier_id AND voids_uuid = p.uuid)
     )
     SELECT b.supplier_id, ${lookUp('suppliers', 'b.supplier_id')} AS name, b.amount, a.id || ':' || b.id AS ids,
       ${localDay('a.created_at', month)} AS first, ${localDay('b.created_at', month)} AS second

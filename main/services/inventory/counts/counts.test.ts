@@ -328,6 +328,9 @@ test('a count that looked later than an export holds, though the stock of that w
   await setTimeout(10);
   const goods = { product_id: tea.id, warehouse_id: shop.warehouseId, reason: 'count' } as const;
   adjustStock(shop.ctx(), { ...goods, quantity: 17, set_to: true }, exportedAt);
+  const [line] = (await shop.call('inventory.getCount', { id, part: {} })).items;
+  // The sheet compares the figure with the corrected stock.
+  expect(line!.moves).toContainEqual([exportedAt, -2]);
   const counted = { id: items[0]!.id, counted_quantity: 16, age: Date.now() - lookedAt };
   await shop.call('inventory.saveCountItems', { count_id: id, items: [counted] });
   await shop.call('inventory.runCount', { id });

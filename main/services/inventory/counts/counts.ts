@@ -17,6 +17,7 @@ import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
 import { GOODS_BARCODE, GOODS_SKU, piecesOfCode, STOCK_COST, scaleItemCodes } from '../goods.ts';
+import { CORRECTED_AT } from '../movements.ts';
 import { offTheShelf } from '../offTheShelf.ts';
 import { defaultWarehouseId } from '../places.ts';
 import type {
@@ -97,7 +98,7 @@ const expectedThen = () => `ROUND(CASE
 
 /** SQL for what has come or gone of the goods of a line since `?2`, as JSON. What a count has put right was so all the time. */
 const moves =
-  () => `(SELECT json_group_array(json_array(MIN(m.created_at, IFNULL(m.moved_at, m.created_at)), m.quantity))
+  () => `(SELECT json_group_array(json_array(${CORRECTED_AT}, m.quantity))
   FROM stock_movements m
   WHERE m.product_id = i.product_id AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1 AND m.created_at > ?2
     AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND NOT (${BY_COUNT} OR ${IS_OPENING} OR ${STAYS}))`;

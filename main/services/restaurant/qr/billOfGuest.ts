@@ -40,6 +40,29 @@ export function movedBill(
   return bill ? pick(bill, ['id', 'order_no', 'order_type', 'table_name']) : null;
 }
 
+/**
+ * Whether a bill of the table has ended since the order came, and none is left from before. Then nobody can tell whether
+ * it is from those who have paid or from who sits there now.
+ */
+export function havePaidSince(
+  ctx: ServiceContext,
+  {
+    table_id,
+    restaurant_order_id,
+    created_at,
+  }: Pick<QrOrder, 'table_id' | 'restaurant_order_id' | 'created_at'>,
+): boolean {
+  if (!table_id || liveBill(ctx, restaurant_order_id)) return false;
+  const ended = ctx.db.prepare(
+    `SELECT 1 FROM restaurant_tables t, (SELECT * FROM restaurant_orders ORDER BY id DESC LIMIT 500) ended
+     WHERE t.id = ? AND ended.status IN ('closed', 'merged') AND ended.closed_at > ?
+       AND (ended.table_id = t.id OR instr(ended.left_tables, t.uuid))
+       AND NOT EXISTS (SELECT 1 FROM restaurant_orders o WHERE o.table_id = t.id AND ${LIVE}
+         AND COALESCE(o.moved_at, o.opened_at) < ended.closed_at)`,
+  );
+  return ended.get(table_id, created_at) !== undefined;
+}
+
 /** The newest unpaid bill of guests who moved on, or whose bill was merged with that of another table. */
 function billThatLeft(ctx: ServiceContext, tableId: number): OrderDetail | undefined {
   const bills = ctx.db

@@ -163,6 +163,35 @@ test.each(['moved', 'merged'])(
   },
 );
 
+test('an order that was overlooked joins the bill of the next guests only if somebody says that it is theirs', async () => {
+  await house.till.openShifts(['owner']);
+  const order = async () => {
+    cloud.qr.place({ token, items: [one(house.burger)] });
+    await collect();
+    return (await stored()).at(-1)!;
+  };
+  const beforeTheirBill = await order();
+  const party = await house.open(table, house.beer);
+  const withTheirBill = await order();
+  // One of the party pays and leaves.
+  const friend = await shop.call('restaurant.openOrder', { table_id: table, separate: true });
+  await house.add(friend, house.beer);
+  await house.pay(party);
+  expect((await stored()).map(({ guests_paid }) => guests_paid)).toEqual([false, false]);
+  await house.pay(friend);
+  const next = await house.open(table, house.beer);
+
+  for (const { id } of [beforeTheirBill, withTheirBill]) {
+    await expect(shop.call('qr.accept', { id })).rejects.toMatchObject({
+      key: 'errors.qr_orders.guests_paid',
+    });
+  }
+  expect(await house.reread(next)).toMatchObject({ subtotal: 500 });
+  const { restaurant_order_id } = await shop.call('qr.accept', { id: withTheirBill.id, bill_id: null });
+  expect(restaurant_order_id).toBe(next.id);
+  expect(await order()).toMatchObject({ guests_paid: false, restaurant_order_id: next.id });
+});
+
 test('guests who moved twice before they ordered by phone are asked for, whichever code they scanned', async () => {
   const [garden, bar] = [await house.table('Garden'), await house.table('Bar')];
   const party = await house.open(table, house.beer);

@@ -23,7 +23,7 @@ import { joinNote } from '../orderRules.ts';
 import { openOrder } from '../orders.ts';
 import type { QrOrder, QrOrderLine, QrOrderList, QrVariant } from '../records.ts';
 import { addingTo, billWithOrder } from './acceptedTwice.ts';
-import { movedBill } from './billOfGuest.ts';
+import { havePaidSince, movedBill } from './billOfGuest.ts';
 
 const SHORTEST_REASON = 3;
 
@@ -87,14 +87,19 @@ export function acceptQrOrder(
  */
 function acceptTableOrder(
   ctx: ServiceContext,
-  { remote_id, table_id, table_name, restaurant_order_id, moved_bill, customer_name, phone, note }: QrOrder,
+  order: QrOrder,
   lines: readonly ChosenLine[],
   chosenBill?: number | null,
 ): number {
+  const { remote_id, table_id, restaurant_order_id, moved_bill, customer_name, phone, note } = order;
+  const table = order.table_name ?? '';
   const known = billWithOrder(ctx, { remote_id, table_id });
   if (known) return known;
   if (moved_bill && chosenBill !== null && chosenBill !== moved_bill.id) {
-    throw invalid(msg('errors.qr_orders.whose_guests', { table: table_name ?? '' }));
+    throw invalid(msg('errors.qr_orders.whose_guests', { table }));
+  }
+  if (order.guests_paid && chosenBill !== null) {
+    throw invalid(msg('errors.qr_orders.guests_paid', { table }));
   }
   const opening = ['qr order', remote_id];
   const waiter = table_id && waiterOf(ctx, table_id);
@@ -198,12 +203,17 @@ function withItems(ctx: ServiceContext, rows: readonly Tables['qr_orders'][]): Q
     )
     .all(JSON.stringify(waiting.map((line) => line.product_id)));
   const ofProduct = Map.groupBy(variants, (variant) => variant.product_id);
-  return orders.map((order) => ({
-    ...order,
-    moved_bill: order.status === 'new' ? movedBill(ctx, order) : null,
-    items: order.items.map((line) => ({
-      ...line,
-      variants: order.status === 'new' ? (ofProduct.get(line.product_id) ?? []) : [],
-    })),
-  }));
+  return orders.map((order) => {
+    const isNew = order.status === 'new';
+    const moved_bill = isNew ? movedBill(ctx, order) : null;
+    return {
+      ...order,
+      moved_bill,
+      guests_paid: isNew && !moved_bill && havePaidSince(ctx, order),
+      items: order.items.map((line) => ({
+        ...line,
+        variants: isNew ? (ofProduct.get(line.product_id) ?? []) : [],
+      })),
+    };
+  });
 }

@@ -18,7 +18,7 @@ import { noteMadeApart } from '../madeApart.ts';
 import { hasWaitingEntry } from '../queue.ts';
 import { DEFERRED_ARRIVAL, deleteState, writeState } from '../state.ts';
 import { ADJUST_ROW, AFTER_WRITE, isBeingWorkedOn, STANDS } from './adjustments.ts';
-import { addChildren, fillInChildren, replaceChildren } from './children.ts';
+import { addChildren, fillInChildren, mergeEach, replaceChildren } from './children.ts';
 import { noteLostValues, settleClashes } from './clashes.ts';
 import { answeredCategoryId, missingDependency } from './dependencies.ts';
 import { mergeLines } from './lines.ts';
@@ -140,7 +140,7 @@ function addFromEarlierCopy(
 ): void {
   const { db } = ctx;
   const { payload } = change;
-  const lines = children.filter(({ merges, grows, filledIn }) => merges || grows || filledIn);
+  const lines = children.filter(({ merges, grows, filledIn, each }) => merges || grows || filledIn || each);
   if (isBeingWorkedOn(db, table, local.id) || !(lines.length > 0 || mayBeFurther(table, payload, local)))
     return;
   // The later copy is sent as well, and then its reader adds what is missing here.
@@ -165,7 +165,9 @@ function addFromEarlierCopy(
     if (child.filledIn && lead !== 0) continue;
     const adds = child.merges
       ? mergeLines(ctx, child, owner, payload, { earlier: true, lead, changed })
-      : (child.filledIn ? fillInChildren : addChildren)(db, child, owner, payload, true);
+      : child.each
+        ? mergeEach(db, child, local, payload, true)
+        : (child.filledIn ? fillInChildren : addChildren)(db, child, owner, payload, true);
     differs = adds || differs;
   }
   if (differs) sendMerged(ctx, table, local, change, changed);
@@ -235,7 +237,8 @@ function writeRecord(
   noteOpenLinks(db, owner, table, id, unfilled);
   for (const child of children) {
     if (keptLines.includes(child)) continue;
-    if (child.merges)
+    if (child.each && local) differs = mergeEach(db, child, local, payload, false) || differs;
+    else if (child.merges)
       differs = mergeLines(ctx, child, owner, payload, { earlier: false, lead, changed }) || differs;
     else if (child.grows && local) differs = addChildren(db, child, owner, payload, false) || differs;
     else if (child.filledIn && local && lead === 0) {

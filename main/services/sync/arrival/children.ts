@@ -1,9 +1,10 @@
 import { isPlainObject } from '../../../../shared/settings/merge.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
+import { lineLead } from '../../../db/editTimes.ts';
 import { linkTargets, localId, type OpenLink, resolveLinks } from '../../../db/links.ts';
 import { type LinkOwner, openLinksOf } from '../../../db/openLinks.ts';
 import { timeLead } from '../../../db/recordState.ts';
-import type { SyncChild } from '../../../db/syncEntities.ts';
+import { type SyncChild, syncParent } from '../../../db/syncEntities.ts';
 import { SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
 import { ADJUST_CHILD } from './adjustments.ts';
 import { noteOpenLinks } from './openLinks.ts';
@@ -131,6 +132,33 @@ export function fillInChildren(
     }
   }
   return earlier ? written : kept;
+}
+
+/**
+ * Adds and removes the lines that were changed later in the arriving copy. `earlier` says that the record was edited here
+ * after that copy. Returns whether the result differs from the later copy.
+ */
+export function mergeEach(
+  db: NodeSqliteDriver,
+  { table, key, each, ...child }: SyncChild,
+  record: SqlRow,
+  payload: Payload,
+  earlier: boolean,
+): boolean {
+  const arriving = arrivingChildren({ table, key, ...child }, payload);
+  if (!arriving) return false;
+  const linesOf = (rows: readonly Payload[]) => new Set(rows.map((row) => String(row[each!])));
+  const here = linesOf(db.prepare(`SELECT ${each} FROM ${table} WHERE ${key} = ?`).all(record.id!));
+  const add = db.prepare(`INSERT INTO ${table} (${key}, ${each}) VALUES (?, ?)`);
+  const remove = db.prepare(`DELETE FROM ${table} WHERE ${key} = ? AND ${each} = ?`);
+  const parent = syncParent(table)!.parent;
+  let differs = false;
+  for (const line of here.symmetricDifference(linesOf(arriving))) {
+    const staysHere = (lineLead(parent, table, line, record, payload) || (earlier ? 1 : -1)) > 0;
+    if (!staysHere) (here.has(line) ? remove : add).run(record.id!, line);
+    differs ||= staysHere !== earlier;
+  }
+  return differs;
 }
 
 /** False when the row is useless here, because a record that it needs is missing. */

@@ -1,3 +1,4 @@
+import { grantsOf } from '../../../services/users/rights.ts';
 import type { DomainActions } from '../computer.ts';
 
 export const peopleActions: DomainActions = {
@@ -14,6 +15,12 @@ export const peopleActions: DomainActions = {
         role_codes: ['cashier'],
         branch_ids: [any('branches').id],
       }),
+    'give a role a right, or take it away': ({ shop, any, int }) => {
+      const { id, name, description } = any('roles', `code = 'auditor'`);
+      const right = ['sale.print', 'sale.void', 'product.create', 'customer.view'][int(0, 3)]!;
+      const permissions = new Set(grantsOf(shop.db, id)).symmetricDifference(new Set([right]));
+      return shop.call('roles.save', { id, name, description, permissions: [...permissions] });
+    },
     'choose another printer, or say where it stands': ({ shop, any, int, unique }) => {
       const { id, name } = any('printer_profiles', `kind = 'receipt'`);
       const printer = { kind: 'receipt', connection: 'network', address: unique('10.0.0.') } as const;

@@ -175,6 +175,7 @@ function DiscountFields({ form }: { form: FormState<PromotionValues> }) {
             required
             min={1}
             label={t(multiBuy ? 'sales.promotions.field.buy_count' : 'sales.promotions.field.min_quantity')}
+            hint={t('sales.promotions.field.same_item_hint')}
           />
         )}
         {multiBuy && (

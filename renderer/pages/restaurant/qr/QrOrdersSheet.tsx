@@ -17,7 +17,7 @@ import {
   useToast,
 } from '../../../kit/index.ts';
 import { orderPlace } from '../labels.ts';
-import { useAcceptQrOrder } from './useAcceptQrOrder.tsx';
+import { type Answers, useAcceptQrOrder } from './useAcceptQrOrder.tsx';
 import './qr.css';
 
 type Props = { rows: readonly QrOrder[]; onOpenOrder: (orderId: number) => void; onClose: () => void };
@@ -79,7 +79,8 @@ function QrOrderCard({ order, onOpenOrder, onTurnAway }: CardProps) {
   const { attempt, busy } = useAttempt();
   const table = order.table_name;
 
-  const accepting = useAcceptQrOrder(order, (answers) => {
+  const turnAway = () => onTurnAway(order);
+  const accept = (answers: Answers) => {
     const work = async () => {
       const { restaurant_order_id } = await call('qr.accept', { id: order.id, ...answers });
       if (restaurant_order_id) onOpenOrder(restaurant_order_id);
@@ -88,7 +89,8 @@ function QrOrderCard({ order, onOpenOrder, onTurnAway }: CardProps) {
     const added = joined ? t('restaurant.qr.accepted', { table: joined }) : t('restaurant.qr.accepted_any');
     const done = order.channel === 'counter' ? t('trades.order_ahead.accepted') : added;
     void attempt(work, { done, failed: t('restaurant.qr.accept_failed') });
-  });
+  };
+  const accepting = useAcceptQrOrder(order, accept, turnAway);
 
   return (
     <article className="qr-order">
@@ -111,7 +113,7 @@ function QrOrderCard({ order, onOpenOrder, onTurnAway }: CardProps) {
           <Button type="button" variant="primary" loading={busy} onClick={accepting.start}>
             {t('restaurant.qr.accept')}
           </Button>
-          <Button type="button" disabled={busy} onClick={() => onTurnAway(order)}>
+          <Button type="button" disabled={busy} onClick={turnAway}>
             {t('restaurant.qr.turn_away')}
           </Button>
         </Row>

@@ -10,17 +10,18 @@ import { ModifierSheet, useModifierMenu } from '../../../features/modifiers/inde
 import { ChoiceTile, ChoiceTiles, Modal } from '../../../kit/index.ts';
 import { orderPlace } from '../labels.ts';
 
-type Answers = Pick<ChannelInput<'qr.accept'>, 'choices' | 'bill_id'>;
+export type Answers = Pick<ChannelInput<'qr.accept'>, 'choices' | 'bill_id'>;
 type Choice = NonNullable<Answers['choices']>[number];
 
 /**
  * A guest's page sends only the dish. Before `accept` is called, the variant and the required options of each are asked
  * for, and how much there is of what is weighed: draw `question`. It also asks whose guests they are where nobody else can
- * tell.
+ * tell. Those who have left get nothing, so their order is turned away.
  */
 export function useAcceptQrOrder(
-  { items, moved_bill, table_name }: QrOrder,
+  { items, moved_bill, guests_paid, table_name }: QrOrder,
   accept: (answers: Answers) => void,
+  turnAway?: () => void,
 ) {
   const translator = useT();
   const { t } = translator;
@@ -31,6 +32,13 @@ export function useAcceptQrOrder(
   const [variant, setVariant] = useState<QrVariant | null>(null);
   const needsChoice = (line: QrOrder['items'][number]) =>
     isMeasured(line) || groupsFor(line.product_id).some((group) => group.min_select > 0);
+
+  const isUnclear = moved_bill !== null || guests_paid;
+
+  function leave() {
+    setAsksWhose(false);
+    turnAway?.();
+  }
 
   function choose(bill_id: number | null) {
     setAsksWhose(false);
@@ -49,20 +57,24 @@ export function useAcceptQrOrder(
 
   const line = given && items[given.length];
   let question: ReactNode = null;
-  if (asksWhose && moved_bill) {
+  if (asksWhose && isUnclear) {
     const table = table_name ?? '';
     question = (
       <Modal
         size="sm"
         title={t('restaurant.qr.whose')}
-        description={t('restaurant.qr.whose_hint', { table })}
+        description={t(moved_bill ? 'restaurant.qr.whose_hint' : 'errors.qr_orders.guests_paid', { table })}
         onClose={() => setAsksWhose(false)}
       >
         <ChoiceTiles least={220}>
-          <ChoiceTile label={orderPlace(translator, moved_bill)} onClick={() => choose(moved_bill.id)}>
-            <small>{moved_bill.order_no}</small>
-          </ChoiceTile>
-          <ChoiceTile label={t('restaurant.qr.new_guests', { table })} onClick={() => choose(null)} />
+          {moved_bill ? (
+            <ChoiceTile label={orderPlace(translator, moved_bill)} onClick={() => choose(moved_bill.id)}>
+              <small>{moved_bill.order_no}</small>
+            </ChoiceTile>
+          ) : (
+            <ChoiceTile label={t('restaurant.qr.guests_gone')} onClick={leave} />
+          )}
+          <ChoiceTile label={t('restaurant.qr.guests_now', { table })} onClick={() => choose(null)} />
         </ChoiceTiles>
       </Modal>
     );
@@ -93,5 +105,5 @@ export function useAcceptQrOrder(
       />
     );
   }
-  return { start: () => (moved_bill ? setAsksWhose(true) : go([])), question };
+  return { start: () => (isUnclear ? setAsksWhose(true) : go([])), question };
 }

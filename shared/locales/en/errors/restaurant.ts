@@ -8,6 +8,8 @@ export const errorsRestaurant = {
   'errors.qr_orders.how_much': '{name} is weighed or measured. Say how much the guest gets.',
   'errors.qr_orders.whose_guests':
     'The guests of {table} have gone on to another bill. Say whether they ordered this, or new guests did.',
+  'errors.qr_orders.guests_paid':
+    'Guests at {table} have paid since this order came. Say whether it is theirs, or from those who sit there now.',
   'errors.qr_orders.say_why_being_turned_away': 'Say why it is being turned away.',
   'errors.restaurant.bills_would_not_add_up_order':
     'The bills would not add up to the order, so nothing was split.',

@@ -81,7 +81,6 @@ export const reportsAccounting = {
   'reports.accounting.disposed': 'Disposed of',
   'reports.accounting.disposal': 'Sell or scrap',
   'reports.accounting.sold_for': 'Sold for',
-  'reports.accounting.what_fetched': 'What {name} sold for',
   'reports.accounting.dispose': 'Dispose',
   'reports.accounting.sold_gain': 'Sold with a gain of {amount}',
   'reports.accounting.written_off': '{amount} written off',

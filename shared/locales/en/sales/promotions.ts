@@ -46,6 +46,8 @@ export const salesPromotions = {
   'sales.promotions.field.percent_off': 'Percent off',
   'sales.promotions.field.min_quantity': 'Minimum quantity',
   'sales.promotions.field.buy_count': 'Number to buy',
+  'sales.promotions.field.same_item_hint':
+    'Of the same product and variant: mixed ones don’t count together.',
   'sales.promotions.field.free_count': 'Number free',
   'sales.promotions.field.coupon_code': 'Coupon code',
   'sales.promotions.field.product': 'Product',
