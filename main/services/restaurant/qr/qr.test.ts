@@ -165,8 +165,8 @@ test.each(['moved', 'merged'])(
 
 test('an order that was overlooked joins the bill of the next guests only if somebody says that it is theirs', async () => {
   await house.till.openShifts(['owner']);
-  const order = async () => {
-    cloud.qr.place({ token, items: [one(house.burger)] });
+  const order = async (sent = {}) => {
+    cloud.qr.place({ token, items: [one(house.burger)], ...sent });
     await collect();
     return (await stored()).at(-1)!;
   };
@@ -180,8 +180,9 @@ test('an order that was overlooked joins the bill of the next guests only if som
   expect((await stored()).map(({ guests_paid }) => guests_paid)).toEqual([false, false]);
   await house.pay(friend);
   const next = await house.open(table, house.beer);
+  const heldUpOffline = await order({ placed_at: withTheirBill.placed_at });
 
-  for (const { id } of [beforeTheirBill, withTheirBill]) {
+  for (const { id } of [beforeTheirBill, withTheirBill, heldUpOffline]) {
     await expect(shop.call('qr.accept', { id })).rejects.toMatchObject({
       key: 'errors.qr_orders.guests_paid',
     });
