@@ -63,7 +63,7 @@ export function havePaidSince(
     `SELECT 1 FROM restaurant_tables t, (SELECT * FROM restaurant_orders ORDER BY id DESC LIMIT 500) ended
      WHERE t.id = ? AND ended.status IN ('closed', 'merged') AND ended.closed_at > ?
        AND (ended.table_id = t.id OR instr(ended.left_tables, t.uuid))
-       AND NOT EXISTS (SELECT 1 FROM restaurant_orders o WHERE o.table_id = t.id AND ${LIVE}
+       AND NOT EXISTS (SELECT 1 FROM restaurant_orders o WHERE o.table_id = ended.table_id AND ${LIVE}
          AND COALESCE(o.moved_at, o.opened_at) < ended.closed_at)`,
   );
   return ended.get(table_id, orderedAt(times)) !== undefined;

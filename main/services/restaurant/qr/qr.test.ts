@@ -191,6 +191,13 @@ test('an order that was overlooked joins the bill of the next guests only if som
   const { restaurant_order_id } = await shop.call('qr.accept', { id: withTheirBill.id, bill_id: null });
   expect(restaurant_order_id).toBe(next.id);
   expect(await order()).toMatchObject({ guests_paid: false, restaurant_order_id: next.id });
+
+  // They finish in the garden, while others sit at their table.
+  const to_table_id = await house.table('Garden');
+  await shop.call('restaurant.transferTable', { order_id: next.id, to_table_id });
+  await house.open(table, house.beer);
+  await house.pay(next);
+  expect((await stored()).at(-1)).toMatchObject({ guests_paid: true });
 });
 
 test('guests who moved twice before they ordered by phone are asked for, whichever code they scanned', async () => {
