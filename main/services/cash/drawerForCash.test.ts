@@ -275,7 +275,8 @@ test('people choose among the drawers that they see', async () => {
     `counted ${owners}`,
     `elsewhere ${elsewhere}`,
   ]);
-  expect(await offered('owner', longAgo)).toContain(`counted ${old}`);
+  const monthBefore = addDays(longAgo, -30);
+  for (const day of [longAgo, monthBefore]) expect(await offered('owner', day)).toContain(`counted ${old}`);
   expect(await offered(keeper)).toEqual(['drawer Sam keeper', `counted ${keepers}`]);
   expect(await offered('cashier')).toEqual(['drawer Chi Cashier']);
 

@@ -24,6 +24,8 @@ import { drawerFigures } from './report.ts';
 /** For how many days counted drawers and cash that was moved by hand are offered: many do the books once a week. */
 const DAYS_LATE = 7;
 const MOST = 30;
+/** The drawers before that which lacked most. */
+const MOST_LACKING = 10;
 
 type Cash = {
   /** Below 0, it came in. */
@@ -60,7 +62,18 @@ export function cashPlaces(
       `AND (${CLOSED_AT} >= ? OR (opened_at < ? AND ${CLOSED_AT} >= ?)) ORDER BY ${CLOSED_AT} DESC, id DESC LIMIT ?`,
       ...[moment, endOf(ctx, onDay), beginningOf(ctx, onDay), MOST],
     ] as const;
-  const counted = countedDrawers(ctx, cash, ...usedSince(lately));
+  const counted = [
+    ...countedDrawers(ctx, cash, ...usedSince(lately)),
+    // A bill is often older than its payment, for which the drawer was short then.
+    ...(came_in
+      ? []
+      : countedDrawers(
+          ctx,
+          cash,
+          'AND difference < 0 AND opened_at >= ? AND closed_at < ? ORDER BY difference LIMIT ?',
+          ...[endOf(ctx, onDay), lately, MOST_LACKING],
+        )),
+  ];
   // Whichever of them it was, the ledger comes to the same, so those of the day will do. Most takings go to the bank after a right count.
   const isNear = (drawer: CashShift) => Number(drawer.branch_id === cash.branch_id);
   const elsewhere = drawersElsewhere(ctx, cash, ...usedSince(daysAgo(ctx, 1)))
