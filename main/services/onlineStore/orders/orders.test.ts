@@ -621,6 +621,21 @@ describe('orders from the online store', () => {
     ]);
   });
 
+  it('finds enough of goods that were ordered without a variant while any of their variants are left', async () => {
+    const { shop, web, kettle, sync, messages } = await sellingKettles();
+    for (const name of ['Red', 'Blue'])
+      await shop.call('products.saveVariant', { product_id: 1, name, opening_stock: 1 });
+    // What was counted as a whole is now counted by variant.
+    await shop.call('inventory.adjust', { product_id: 1, quantity: 0, set_to: true, reason: 'count' });
+    const isOut = () => messages('order.warning').some((message) => String(message).includes('not enough'));
+    web.placeOrder(kettle, 2);
+    await sync();
+    expect(isOut()).toBe(false);
+    web.placeOrder(kettle);
+    await sync();
+    expect(isOut()).toBe(true);
+  });
+
   it('does not offer what an order holds that waits for its payment', async () => {
     const { web, kettle, sync, stock } = await sellingKettles();
     const order = web.placeOrder(kettle, 9, { status: 'on-hold' });

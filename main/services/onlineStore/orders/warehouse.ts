@@ -86,13 +86,23 @@ export function bringWhatIsMissing(ctx: ServiceContext, line: OrderedGoods, plac
       bringTogether(ctx, place, sendingPlaces(ctx), { product_id, variant_id: variant_id || null, quantity });
 }
 
+/** What is left of the goods. Nothing tells which of a product's variants goes where none was ordered, so any will do. */
+const levelOf = (ctx: ServiceContext, { id, variant_id }: Goods, place: number): number =>
+  variant_id
+    ? stockLevel(ctx, id, place, variant_id)
+    : ctx.db
+        .prepare<{ quantity: number }>(
+          'SELECT TOTAL(quantity) AS quantity FROM inventory_levels WHERE product_id = ? AND warehouse_id = ?',
+        )
+        .get(id, place)!.quantity;
+
 /** Whether an order took more than there was, such as the last piece, which the till had sold in the same minutes. */
 export function tookTooMany(ctx: ServiceContext, line: OrderedGoods, place: number): boolean {
   if (mayOversell(ctx.db)) return false;
   return stockedGoods(ctx, line).some(
-    ({ id: product_id, variant_id, is_ingredient }) =>
-      !is_ingredient &&
-      stockLevel(ctx, product_id, place, variant_id) < 0 &&
-      wasEverStocked(ctx, { product_id, variant_id }),
+    (goods) =>
+      !goods.is_ingredient &&
+      levelOf(ctx, goods, place) < 0 &&
+      wasEverStocked(ctx, { product_id: goods.id, variant_id: goods.variant_id }),
   );
 }
