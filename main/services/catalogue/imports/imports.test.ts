@@ -781,6 +781,21 @@ describe('a file of products', () => {
     assertConsistent(shop.db);
   });
 
+  it('corrects the stock in an export of goods that are sold out where they lay', async () => {
+    const store = { code: 'B', name: 'Branch', branch_id: shop.branchId, purpose: 'selling' } as const;
+    await shop.call('inventory.saveWarehouse', { ...store, is_default: false, is_active: true });
+    await bring(parseCsv('Name,Cost,Price,Qty,Location\nTea,1,2.50,2,Branch'));
+    const { id: product_id } = (await product('tea'))!;
+    const warehouse_id = tillOf(shop).value(`SELECT id FROM warehouses WHERE code = 'B'`);
+    await shop.call('inventory.adjust', { product_id, warehouse_id, quantity: -2, reason: 'damage' });
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    const rows = parseCsv(files[0]!.text).map((row) => ({ ...row, stock: '4' }));
+    const said = { warehouse_id: shop.warehouseId, stock_in_file: 'opening' } as const;
+    expect(await bring(rows, said)).toMatchObject({ rows: [{ stock: 4, location: 'Branch' }] });
+    assertConsistent(shop.db);
+  });
+
   it('leaves out goods that were deleted here, unless the file has new stock of them or somebody wants it', async () => {
     const list = 'Item,Cost,Price,Qty\nTea,1,2.50,0\nRice,2,4,8\nSalt,1,2,0';
     await bring(parseCsv(list));
