@@ -75,7 +75,10 @@ export function sendCampaign(ctx: ServiceContext, id: number): CrmCampaign {
   });
 }
 
-/** Takes back the messages that have not arrived: the offer was wrong, or ended while the mail server was down. */
+/**
+ * Takes back the messages that have not arrived: the offer was wrong, or ended while the mail server was down. The one that is
+ * just being sent may still arrive.
+ */
 export function cancelCampaign(ctx: ServiceContext, id: number): CrmCampaign {
   requireUser(ctx);
   return ctx.db.transaction(() => {
