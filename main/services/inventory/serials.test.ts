@@ -158,3 +158,17 @@ test('numbers leave with the pieces that are written off or sent to another ware
   const again = { product_id: phone, warehouse_id: cellar, serials: ['B2'] };
   expect(await shop.call('serials.register', again)).toEqual({ added: 1 });
 });
+
+test('a piece that is missing from a transfer is registered again where it turns up', async () => {
+  await register('A1', 'B2');
+  const { id } = await shop.call('inventory.saveTransfer', {
+    from_warehouse_id: shop.warehouseId,
+    to_warehouse_id: stockKeeperOf(shop).addWarehouse('Cellar'),
+    items: [{ product_id: phone, quantity: 2, serials: ['A1', 'B2'] }],
+  });
+  await shop.call('inventory.dispatchTransfer', { id });
+  const { items } = await shop.call('inventory.getTransfer', { id });
+  await shop.call('inventory.receiveTransfer', { id, received: [{ item_id: items[0]!.id, quantity: 1 }] });
+  expect(await onShelf()).toEqual(['A1']);
+  expect(await register('B2')).toEqual({ added: 1 });
+});

@@ -258,17 +258,20 @@ export function serialsSentWith(
     .map(({ serial }) => serial);
 }
 
-/** Units that were sent away and arrived, or came back. Those that are missing stay on their way. */
+/**
+ * Units that were sent away and arrived, or came back. Those that are missing are written off with their pieces, and can be registered
+ * again where they turn up.
+ */
 export function landSerials(
   ctx: ServiceContext,
   { product_id, variant_id, warehouse_id, quantity }: NumberedGoods,
   serials: readonly string[],
 ): void {
-  for (const serial of serials.slice(0, Math.floor(quantity))) {
+  for (const [place, serial] of serials.entries()) {
     const unit = serialOf(ctx, product_id, serial);
     if (unit?.status !== 'in_transit') continue;
     const landed = { status: 'in_stock', warehouse_id, variant_id: unit.variant_id ?? variant_id };
-    updateRow(ctx, 'product_serials', unit.id, landed);
+    updateRow(ctx, 'product_serials', unit.id, place < Math.floor(quantity) ? landed : { status: 'written_off' });
   }
 }
 

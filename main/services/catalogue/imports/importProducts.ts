@@ -428,8 +428,9 @@ function planProducts(
       )
       .all(id);
     const named = findStockPlace(ctx, row.get('location'));
-    // A list may have the stock of the shop in one column and that of the store in another.
-    const isElsewhere = warehouse_id && held[0] && held[0].warehouse_id !== warehouse_id;
+    // A list may have the stock of the shop in one column and that of the store in another. An export has it wherever it lies.
+    const isExported = lastFile.whenExported(id, row) !== undefined;
+    const isElsewhere = !isExported && warehouse_id && held[0] && held[0].warehouse_id !== warehouse_id;
     if (!named && (row.get('location') || held.length > 1 || isElsewhere)) return undefined;
     const place = named ?? held[0]?.warehouse_id ?? stockPlaceId(ctx, warehouse_id);
     return ctx.db

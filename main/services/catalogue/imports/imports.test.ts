@@ -761,14 +761,17 @@ describe('a file of products', () => {
     assertConsistent(shop.db);
   });
 
-  it('corrects the stock in an export of goods that were transferred to another warehouse since', async () => {
+  it('corrects the stock in an export where the goods lie by now, wherever that of new ones goes', async () => {
     await bring(parseCsv('Name,Cost,Price,Qty\nTea,1,2.50,10\nRice,2,4,8'));
     const files = recordSavedFiles(shop);
     await shop.call('products.exportCsv');
     const till = tillOf(shop);
     const { id } = (await product('tea'))!;
-    const warehouse_id = await till.workshop({ product_id: id, quantity: 10 });
-    for (const quantity of ['12', '9']) {
+    const workshop = await till.workshop({ product_id: id, quantity: 10 });
+    for (const [quantity, warehouse_id] of [
+      ['12', workshop],
+      ['9', shop.warehouseId],
+    ] as const) {
       const rows = parseCsv(files[0]!.text).map((row) =>
         row.name === 'Tea' ? { ...row, stock: quantity } : row,
       );
