@@ -3,6 +3,7 @@ import { monitorEventLoopDelay } from 'node:perf_hooks';
 import type { DatabaseSync } from 'node:sqlite';
 
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
+import { loadAllShippedTexts } from '../../main/services/i18n/shippedTexts.ts';
 import type { Shop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';
 import { floorWrites } from './floorWrites.ts';
@@ -37,6 +38,8 @@ function supplierFile(number: number) {
 export async function benchImports(): Promise<BenchRow[]> {
   const shop = await openLargeShop();
   const connection = openFloorConnection(shop);
+  // The built program reads each language in 7 to 17 ms, for the headings. From the sources it takes up to 80.
+  await loadAllShippedTexts();
   try {
     const file = `a file of ${ROWS.toLocaleString('en')} products`;
     const checks: Checked[] = [];

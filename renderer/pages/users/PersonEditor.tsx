@@ -21,7 +21,7 @@ import {
   useForm,
 } from '../../kit/index.ts';
 import { AvatarPicker } from './AvatarPicker.tsx';
-import { roleCodesOf } from './labels.ts';
+import { roleCodesOf, roleNames } from './labels.ts';
 import { PinField } from './PinField.tsx';
 import { BiometricDevices, SignInHistory } from './signIns.tsx';
 
@@ -34,7 +34,8 @@ type Props = {
 };
 
 export function PersonEditor({ person, roles, branches, onClose }: Props) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const confirm = useConfirm();
   const warnOfSharedPin = useSharedPinWarning();
   const custom = useApp((app) => app.settings?.custom_languages) ?? [];
@@ -146,7 +147,14 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
         )}
       </FormGrid>
       {isSelf && <Notice>{t('errors.auth.own_secret_under_account')}</Notice>}
-      <Field group required name="role_codes" label={t('staff.users.col.roles')}>
+      <Field
+        group
+        required
+        name="role_codes"
+        label={t('staff.users.col.roles')}
+        // A search or the end of the list hides others, such as the one that a new person starts with.
+        hint={roleNames(translator, roles, role_codes)}
+      >
         <RolePicker roles={roles} chosen={role_codes} onChange={(codes) => form.set({ role_codes: codes })} />
       </Field>
       {branches.length > 1 && (

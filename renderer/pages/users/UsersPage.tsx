@@ -2,7 +2,6 @@ import { Plus, Search, Shield } from 'lucide-react';
 import { useState } from 'react';
 
 import type { UserListRow } from '../../../main/services/users/records.ts';
-import { roleName } from '../../../shared/permissions/labels.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -19,7 +18,7 @@ import {
   useEditedRow,
   useFilters,
 } from '../../kit/index.ts';
-import { roleCodesOf } from './labels.ts';
+import { roleCodesOf, roleNames } from './labels.ts';
 import { PersonEditor } from './PersonEditor.tsx';
 import { RolesManager } from './RolesManager.tsx';
 import { LastSignIn } from './signIns.tsx';
@@ -33,13 +32,7 @@ export default function UsersPage() {
   const branches = useQuery('branches.list').data ?? [];
   const customColumns = useCustomColumns('users', people.data);
   const filters = useFilters({ search: filter.search({ placeholder: t('staff.users.search') }) });
-  const roleNames = (person: UserListRow) => {
-    const held = roleCodesOf(person);
-    return (roles ?? [])
-      .filter(({ code }) => held.includes(code))
-      .map((role) => roleName(translator, role))
-      .join(', ');
-  };
+  const rolesOf = (person: UserListRow) => roleNames(translator, roles ?? [], roleCodesOf(person));
   const [edited, setEdited] = useEditedRow<UserListRow, 'new'>(people.data);
   const [showsRoles, setShowsRoles] = useState(false);
 
@@ -71,7 +64,7 @@ export default function UsersPage() {
         label={t('staff.users.table')}
         query={people}
         rows={people.data?.filter((person) =>
-          matchesAll(`${person.full_name} ${person.username} ${roleNames(person)}`, filters.typed),
+          matchesAll(`${person.full_name} ${person.username} ${rolesOf(person)}`, filters.typed),
         )}
         filters={filters}
         onOpen={setEdited}
@@ -86,7 +79,7 @@ export default function UsersPage() {
           {
             title: t('staff.users.col.roles'),
             phone: 'bare',
-            cell: roleNames,
+            cell: rolesOf,
           },
           {
             title: t('staff.users.col.last_sign_in'),

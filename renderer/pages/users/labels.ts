@@ -1,9 +1,17 @@
-import type { UserListRow } from '../../../main/services/users/records.ts';
+import type { RoleListRow, UserListRow } from '../../../main/services/users/records.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
+import { roleName } from '../../../shared/permissions/labels.ts';
 import { dotted } from '../../core/formatting.ts';
 
 export function roleCodesOf({ roles }: Pick<UserListRow, 'roles'>): string[] {
   return roles.split(',').filter(Boolean);
+}
+
+export function roleNames(t: Translator, roles: readonly RoleListRow[], held: readonly string[]): string {
+  return roles
+    .filter(({ code }) => held.includes(code))
+    .map((role) => roleName(t, role))
+    .join(', ');
 }
 
 export function signInMethodLabel({ tk }: Translator, method: string | null): string | null {

@@ -8,6 +8,8 @@ import type { MovedBill, OrderDetail, QrOrder } from '../records.ts';
 import { RECENT_ORDERS } from './acceptedTwice.ts';
 import type { ScannedTable } from './tokens.ts';
 
+type Times = Pick<QrOrder, 'placed_at' | 'created_at'>;
+
 /**
  * Guests may have moved since they scanned the code on their table, or joined another one, and new guests may sit there. So
  * whoever gives the same phone number again goes on with their bill. Everybody else goes on with the table's, unless it may
@@ -17,6 +19,7 @@ export function billOfGuest(
   ctx: ServiceContext,
   table: ScannedTable,
   phone: string | null,
+  times: Times,
 ): number | undefined {
   const before = ctx.db
     .prepare<{ bill: number }>(
@@ -24,7 +27,10 @@ export function billOfGuest(
        WHERE table_id = ? AND phone = ? AND restaurant_order_id > 0 ORDER BY id DESC LIMIT 1`,
     )
     .get(table.id, phone);
-  return liveBill(ctx, before?.bill) ?? (billThatLeft(ctx, table.id) ? undefined : liveOrderAt(ctx, table));
+  const known = liveBill(ctx, before?.bill);
+  if (known) return known;
+  const isUnclear = billThatLeft(ctx, table.id) || havePaidSince(ctx, { table_id: table.id, ...times });
+  return isUnclear ? undefined : liveOrderAt(ctx, table);
 }
 
 /**
@@ -49,18 +55,23 @@ export function havePaidSince(
   {
     table_id,
     restaurant_order_id,
-    created_at,
-  }: Pick<QrOrder, 'table_id' | 'restaurant_order_id' | 'created_at'>,
+    ...times
+  }: Times & Pick<QrOrder, 'table_id'> & Partial<Pick<QrOrder, 'restaurant_order_id'>>,
 ): boolean {
   if (!table_id || liveBill(ctx, restaurant_order_id)) return false;
   const ended = ctx.db.prepare(
     `SELECT 1 FROM restaurant_tables t, (SELECT * FROM restaurant_orders ORDER BY id DESC LIMIT 500) ended
      WHERE t.id = ? AND ended.status IN ('closed', 'merged') AND ended.closed_at > ?
        AND (ended.table_id = t.id OR instr(ended.left_tables, t.uuid))
-       AND NOT EXISTS (SELECT 1 FROM restaurant_orders o WHERE o.table_id = t.id AND ${LIVE}
+       AND NOT EXISTS (SELECT 1 FROM restaurant_orders o WHERE o.table_id = ended.table_id AND ${LIVE}
          AND COALESCE(o.moved_at, o.opened_at) < ended.closed_at)`,
   );
-  return ended.get(table_id, created_at) !== undefined;
+  return ended.get(table_id, orderedAt(times)) !== undefined;
+}
+
+/** An order comes late where the shop was offline. A time without its zone may be off by hours. */
+function orderedAt({ placed_at, created_at }: Times): string {
+  return placed_at.endsWith('Z') && placed_at < created_at ? placed_at : created_at;
 }
 
 /** The newest unpaid bill of guests who moved on, or whose bill was merged with that of another table. */

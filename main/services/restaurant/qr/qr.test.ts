@@ -165,8 +165,8 @@ test.each(['moved', 'merged'])(
 
 test('an order that was overlooked joins the bill of the next guests only if somebody says that it is theirs', async () => {
   await house.till.openShifts(['owner']);
-  const order = async () => {
-    cloud.qr.place({ token, items: [one(house.burger)] });
+  const order = async (sent = {}) => {
+    cloud.qr.place({ token, items: [one(house.burger)], ...sent });
     await collect();
     return (await stored()).at(-1)!;
   };
@@ -180,8 +180,9 @@ test('an order that was overlooked joins the bill of the next guests only if som
   expect((await stored()).map(({ guests_paid }) => guests_paid)).toEqual([false, false]);
   await house.pay(friend);
   const next = await house.open(table, house.beer);
+  const heldUpOffline = await order({ placed_at: withTheirBill.placed_at });
 
-  for (const { id } of [beforeTheirBill, withTheirBill]) {
+  for (const { id } of [beforeTheirBill, withTheirBill, heldUpOffline]) {
     await expect(shop.call('qr.accept', { id })).rejects.toMatchObject({
       key: 'errors.qr_orders.guests_paid',
     });
@@ -190,6 +191,13 @@ test('an order that was overlooked joins the bill of the next guests only if som
   const { restaurant_order_id } = await shop.call('qr.accept', { id: withTheirBill.id, bill_id: null });
   expect(restaurant_order_id).toBe(next.id);
   expect(await order()).toMatchObject({ guests_paid: false, restaurant_order_id: next.id });
+
+  // They finish in the garden, while others sit at their table.
+  const to_table_id = await house.table('Garden');
+  await shop.call('restaurant.transferTable', { order_id: next.id, to_table_id });
+  await house.open(table, house.beer);
+  await house.pay(next);
+  expect((await stored()).at(-1)).toMatchObject({ guests_paid: true });
 });
 
 test('guests who moved twice before they ordered by phone are asked for, whichever code they scanned', async () => {

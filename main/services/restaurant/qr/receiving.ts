@@ -75,20 +75,20 @@ function storeOrder(ctx: ServiceContext, order: GuestOrder): number | undefined 
   }
 
   const { counter, table } = code;
+  const times = { placed_at: order.placed_at ?? now(), created_at: now() };
   const row = {
     remote_id,
     channel: counter ? 'counter' : 'table',
     table_id: table?.id,
     table_name: counter ? COUNTER_NAME : table?.name,
-    restaurant_order_id: table && billOfGuest(ctx, table, phone),
+    restaurant_order_id: table && billOfGuest(ctx, table, phone, times),
     customer_name,
     phone,
     note: joinNote(order.note, offMenu),
     items_json: JSON.stringify(lines),
     total: subtotalOf(lines),
     status: 'new',
-    placed_at: order.placed_at ?? now(),
-    created_at: now(),
+    ...times,
   };
   const id = insertRow(ctx, 'qr_orders', row, false);
   announce(ctx, order, code, lines.map((line) => `${line.quantity} × ${line.name}`).join(', '), id);
