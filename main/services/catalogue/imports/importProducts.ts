@@ -422,14 +422,17 @@ function planProducts(
       'SELECT 1 FROM product_variants WHERE product_id = ? AND deleted_at IS NULL',
     );
     if (!mayCount || isInParts || variant.get(id)) return undefined;
+    const isExported = lastFile.whenExported(id, row) !== undefined;
+    // An export has the stock of goods wherever they lie, or lay before they were sold out, if that is one place.
     const held = ctx.db
       .prepare<{ warehouse_id: number }>(
-        'SELECT warehouse_id FROM inventory_levels WHERE product_id = ? AND quantity <> 0',
+        `SELECT warehouse_id FROM inventory_levels WHERE product_id = ?1
+         AND (quantity <> 0 OR ?2 AND (SELECT COUNT(*) FROM inventory_levels WHERE product_id = ?1) = 1)`,
       )
-      .all(id);
+      .all(id, Number(isExported));
     const named = findStockPlace(ctx, row.get('location'));
     // A list may have the stock of the shop in one column and that of the store in another.
-    const isElsewhere = warehouse_id && held[0] && held[0].warehouse_id !== warehouse_id;
+    const isElsewhere = !isExported && warehouse_id && held[0] && held[0].warehouse_id !== warehouse_id;
     if (!named && (row.get('location') || held.length > 1 || isElsewhere)) return undefined;
     const place = named ?? held[0]?.warehouse_id ?? stockPlaceId(ctx, warehouse_id);
     return ctx.db

@@ -761,20 +761,38 @@ describe('a file of products', () => {
     assertConsistent(shop.db);
   });
 
-  it('corrects the stock in an export of goods that were transferred to another warehouse since', async () => {
+  it('corrects the stock in an export where the goods lie by now, wherever that of new ones goes', async () => {
     await bring(parseCsv('Name,Cost,Price,Qty\nTea,1,2.50,10\nRice,2,4,8'));
     const files = recordSavedFiles(shop);
     await shop.call('products.exportCsv');
     const till = tillOf(shop);
     const { id } = (await product('tea'))!;
-    const warehouse_id = await till.workshop({ product_id: id, quantity: 10 });
-    for (const quantity of ['12', '9']) {
+    const workshop = await till.workshop({ product_id: id, quantity: 10 });
+    for (const [quantity, warehouse_id] of [
+      ['12', workshop],
+      ['9', shop.warehouseId],
+    ] as const) {
       const rows = parseCsv(files[0]!.text).map((row) =>
         row.name === 'Tea' ? { ...row, stock: quantity } : row,
       );
       await bring(rows, { warehouse_id, stock_in_file: 'opening' });
       expect(await product('tea')).toMatchObject({ stock_on_hand: Number(quantity) });
     }
+    assertConsistent(shop.db);
+  });
+
+  it('corrects the stock in an export of goods that are sold out where they lay', async () => {
+    const store = { code: 'B', name: 'Branch', branch_id: shop.branchId, purpose: 'selling' } as const;
+    await shop.call('inventory.saveWarehouse', { ...store, is_default: false, is_active: true });
+    await bring(parseCsv('Name,Cost,Price,Qty,Location\nTea,1,2.50,2,Branch'));
+    const { id: product_id } = (await product('tea'))!;
+    const warehouse_id = tillOf(shop).value(`SELECT id FROM warehouses WHERE code = 'B'`);
+    await shop.call('inventory.adjust', { product_id, warehouse_id, quantity: -2, reason: 'damage' });
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    const rows = parseCsv(files[0]!.text).map((row) => ({ ...row, stock: '4' }));
+    const said = { warehouse_id: shop.warehouseId, stock_in_file: 'opening' } as const;
+    expect(await bring(rows, said)).toMatchObject({ rows: [{ stock: 4, location: 'Branch' }] });
     assertConsistent(shop.db);
   });
 
