@@ -94,6 +94,10 @@ test('a seller follows up a prospect, and a campaign reaches only the customer w
   await window.sees('It goes to the one customer who agreed');
   await window.press('Send');
   await window.sees('1 message on the way, 1 skipped');
+  await window.press('Stop sending');
+  await window.sees('won’t be sent: 1');
+  await window.press('Stop sending');
+  await window.sees('0 messages, 1 skipped');
 });
 
 test('a project gets a task, a milestone, hours and a sale, and shows its profit', async () => {

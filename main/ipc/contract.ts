@@ -174,6 +174,7 @@ const GROUPS = {
     'campaigns',
     'saveCampaign',
     'sendCampaign',
+    'cancelCampaign',
   ],
   customerGroups: ['list', 'save', 'delete', 'prices', 'setPrices', 'priceList'],
   customers: [

@@ -85,4 +85,5 @@ export const crmSchemas = {
       body: text(5000),
     }),
   'crm.sendCampaign': () => z.object({ id }),
+  'crm.cancelCampaign': () => z.object({ id }),
 };

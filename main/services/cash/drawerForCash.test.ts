@@ -465,8 +465,8 @@ test('cash that went to the safe or was the owner’s has paid for nothing, and 
   await shop.call('cash.movement', { ...out, reason: 'Market' });
   // Whoever takes payments themselves puts in only change by hand.
   await shop.call('cash.movement', { kind: 'cash_in', amount: 500, reason: 'Change' });
-  const byHand = async (came_in: boolean) =>
-    (await shop.call('cash.places', { came_in })).filter((place) => place.kind === 'by_hand');
+  const byHand = async (came_in: boolean, day?: string) =>
+    (await shop.call('cash.places', { came_in, day })).filter((place) => place.kind === 'by_hand');
   const [market, ...others] = await byHand(false);
   expect([market, others, await byHand(true)]).toMatchObject([{ reason: 'Market' }, [], []]);
   const [category] = await shop.call('expenses.categories');
@@ -480,6 +480,10 @@ test('cash that went to the safe or was the owner’s has paid for nothing, and 
   await shop.call('expenses.delete', { id });
   expect(await byHand(false)).toMatchObject([{ is_entered: false }]);
   expect(await till.expectedCash()).toBe(9000);
+  // Many enter their receipts once a month.
+  const monthAgo = addDays(today(), -30);
+  shop.db.prepare('UPDATE cash_movements SET created_at = ?').run(`${monthAgo}T12:00:00.000Z`);
+  expect([await byHand(false), await byHand(false, monthAgo)]).toMatchObject([[], [{ reason: 'Market' }]]);
 });
 
 test('a customer whom nobody recorded as paid back may be why a drawer was short that was counted after the sale', async () => {

@@ -81,12 +81,16 @@ export function cashPlaces(
     .sort((one, other) => isNear(other) - isNear(one));
   const countsSeenOf = may(ctx, 'cash.shift.any') ? null : onlyOwner(ctx, 'shift');
   const seesCount = ({ user_id }: CashShift) => countsSeenOf === null || countsSeenOf === user_id;
-  const byHand = movedByHand(
-    ctx,
-    cash,
-    'AND m.created_at >= ? ORDER BY m.id DESC LIMIT ?',
-    ...[lately, MOST],
-  );
+  const byHand = [
+    ...movedByHand(ctx, cash, 'AND m.created_at >= ? ORDER BY m.id DESC LIMIT ?', lately, MOST),
+    // For a receipt that has waited since then.
+    ...movedByHand(
+      ctx,
+      cash,
+      'AND m.created_at >= ? AND m.created_at < ? ORDER BY m.entered_at IS NOT NULL, m.id LIMIT ?',
+      ...[beginningOf(ctx, onDay), lately, MOST],
+    ),
+  ];
   return [
     ...open.sort((one, other) => one.likely - other.likely).map(({ likely, ...drawer }) => drawer),
     ...placeThatTook(ctx, taken?.shift_id, took !== null),

@@ -8,14 +8,19 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { onceForEachAddress, REFUSED_ELSEWHERE } from '../customers/unsentOffers.ts';
+import { onceForEachAddress, REFUSED_ELSEWHERE, UNSENT } from '../customers/unsentOffers.ts';
 import { queueMessage } from '../messages/outbox.ts';
 import type { CrmCampaign, SegmentRules } from './records.ts';
 import { readRules, segmentQuery } from './segmentRules.ts';
 import { requireSegment } from './segments.ts';
 
-const CAMPAIGNS = `SELECT k.*, s.name AS segment_name, u.full_name AS sent_by_name FROM crm_campaigns k
-  LEFT JOIN crm_segments s ON s.uuid = k.segment_uuid LEFT JOIN users u ON u.id = k.sent_by
+const MESSAGES_LEFT = `notification_outbox WHERE ${UNSENT} AND source = 'crm_campaign'`;
+
+const CAMPAIGNS = `SELECT k.*, s.name AS segment_name, u.full_name AS sent_by_name,
+    COALESCE(m.unsent - m.failed, 0) AS waiting, COALESCE(m.failed, 0) AS failed
+  FROM crm_campaigns k LEFT JOIN crm_segments s ON s.uuid = k.segment_uuid LEFT JOIN users u ON u.id = k.sent_by
+  LEFT JOIN (SELECT CAST(source_id AS INTEGER) AS campaign_id, COUNT(*) AS unsent, COUNT(*) FILTER (WHERE status = 'failed') AS failed
+    FROM ${MESSAGES_LEFT} GROUP BY source_id) m ON m.campaign_id = k.id
   WHERE k.deleted_at IS NULL`;
 
 export function listCampaigns(ctx: ServiceContext): CrmCampaign[] {
@@ -66,6 +71,23 @@ export function sendCampaign(ctx: ServiceContext, id: number): CrmCampaign {
     const counts = { recipients: recipients.length, skipped };
     updateRow(ctx, 'crm_campaigns', id, { status: 'sent', sent_at: now(), sent_by: user.id, ...counts });
     audit(ctx, 'crm.campaign_sent', 'crm_campaign', id, null, { segment: segment.name, channel, ...counts });
+    return requireCampaign(ctx, id);
+  });
+}
+
+/**
+ * Takes back the messages that have not arrived: the offer was wrong, or ended while the mail server was down. The one that is
+ * just being sent may still arrive.
+ */
+export function cancelCampaign(ctx: ServiceContext, id: number): CrmCampaign {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const { recipients } = requireCampaign(ctx, id);
+    const { changes: unsent } = ctx.db
+      .prepare(`DELETE FROM ${MESSAGES_LEFT} AND source_id = ?`)
+      .run(String(id));
+    updateRow(ctx, 'crm_campaigns', id, { recipients: recipients - unsent });
+    audit(ctx, 'crm.campaign_cancelled', 'crm_campaign', id, null, { unsent });
     return requireCampaign(ctx, id);
   });
 }

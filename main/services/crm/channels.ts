@@ -3,7 +3,7 @@ import { longRead } from '../../platform/longReads/longRead.ts';
 import { assertCanLeave } from '../messages/reminderChannels.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { completeActivity, listActivities, logActivity } from './activities.ts';
-import { listCampaigns, requireDraft, saveCampaign, sendCampaign } from './campaigns.ts';
+import { cancelCampaign, listCampaigns, requireDraft, saveCampaign, sendCampaign } from './campaigns.ts';
 import { setConsent } from './consent.ts';
 import { archiveLead, getLead, listLeads, saveLead, setStage } from './leads.ts';
 import { pipeline } from './pipeline.ts';
@@ -52,6 +52,7 @@ export function registerCrmHandlers(): void {
     assertCanLeave(app, requireDraft(ctx, id).channel);
     return sendCampaign(ctx, id);
   });
+  serve('crm.cancelCampaign', campaign, (ctx, { id }) => cancelCampaign(ctx, id));
 
   const lead = { entity: 'crm', owners: 'SELECT owner_id AS o FROM crm_leads WHERE id = ?' } as const;
   for (const verb of ['lead', 'saveLead', 'setStage', 'archiveLead'] as const)

@@ -65,6 +65,9 @@ export type CrmCampaign = Tables['crm_campaigns'] & {
   status: 'draft' | 'sent';
   segment_name: string | null;
   sent_by_name: string | null;
+  /** Messages in this computer's outbox that have not left yet, and those that were given up. */
+  waiting: number;
+  failed: number;
 };
 
 export type CrmAnswers = {
@@ -86,4 +89,5 @@ export type CrmAnswers = {
   'crm.campaigns': CrmCampaign[];
   'crm.saveCampaign': CrmCampaign;
   'crm.sendCampaign': CrmCampaign;
+  'crm.cancelCampaign': CrmCampaign;
 };

@@ -34,12 +34,14 @@ export function dropRefusedOffers(ctx: Pick<ServiceContext, 'db'>, customer: Cus
   for (const record of [customer, ...others.all(customer.id)]) dropUnsentOffers(ctx, record);
 }
 
-/** Those that wait, and those that failed and could be sent again. */
+/** Messages that wait, also behind one that is on its way, and those that failed and could be sent again. */
+export const UNSENT = `status IN ('queued', 'sending', 'failed')`;
+
 export function dropUnsentOffers(ctx: Pick<ServiceContext, 'db'>, { id }: Customer): void {
   ctx.db
     .prepare(
       `DELETE FROM notification_outbox
-       WHERE status IN ('queued', 'failed') AND source IN ('crm_campaign', 'reminder.promotion') AND customer_id = ?`,
+       WHERE ${UNSENT} AND source IN ('crm_campaign', 'reminder.promotion') AND customer_id = ?`,
     )
     .run(id);
 }

@@ -122,6 +122,28 @@ it.each([
   },
 );
 
+it('stops a campaign behind the message that is on its way, and retries none of it', async () => {
+  const id = 1;
+  const server = await startMailServer({
+    onRcptTo: (_address, _session, done) => void shop.call('crm.cancelCampaign', { id }).then(() => done()),
+  });
+  onTestFinished(server.close);
+  await shop.call('notifications.saveTransport', mailSetUp(server.port));
+  await shop.call('settings.update', { modules: { crm: true } });
+  for (const email of ['ada@example.com', 'ben@example.com', 'cy@example.com'])
+    await shop.call('crm.setConsent', { customer_id: await tillOf(shop).customer({ email }), consent: true });
+  const segment = await shop.call('crm.saveSegment', { name: 'All' });
+  const offer = { name: 'Sale', segment_id: segment.id, channel: 'email', body: '20% off' } as const;
+  expect(await shop.call('crm.saveCampaign', offer)).toMatchObject({ id });
+  await shop.call('crm.sendCampaign', { id });
+  shop.db.exec(`UPDATE notification_outbox SET status = 'failed' WHERE recipient = 'cy@example.com'`);
+  expect(await shop.call('crm.campaigns')).toMatchObject([{ recipients: 3, waiting: 2, failed: 1 }]);
+  await center().flush();
+  await shop.call('notifications.retryOutbox');
+  expect(server.received.map(({ to }) => to)).toEqual([['ada@example.com']]);
+  expect(await shop.call('crm.campaigns')).toMatchObject([{ waiting: 0, failed: 0 }]);
+});
+
 it('takes back a payment reminder that had to wait until the debt was paid or covered, and corrects its balance', async () => {
   const gone = await startMailServer();
   await gone.close();

@@ -95,7 +95,8 @@ export function dropOutdated(ctx: ServiceContext, { id, source, created_at }: Ou
        ) message`,
     )
     .get(at.toISOString(), beginningOf(ctx, dayOf(ctx, at)), Number(intoQuietHours), id);
-  if (found?.found !== 0) return false;
+  // Without a row, somebody has taken it back since its batch was claimed.
+  if (found?.found === 1) return false;
   db.transaction(() => {
     db.prepare('DELETE FROM payment_reminders WHERE outbox_id = ?').run(id);
     db.prepare('DELETE FROM notification_outbox WHERE id = ?').run(id);

@@ -41,6 +41,16 @@ export function Campaigns() {
     );
   }
 
+  const stop = ({ id, name, waiting, failed }: CrmCampaign) =>
+    attempt(() => call('crm.cancelCampaign', { id }), {
+      ask: {
+        title: t('trades.crm.stop_title', { name }),
+        message: t('trades.crm.stop_message', { count: waiting + failed }),
+        confirmLabel: t('trades.crm.stop'),
+      },
+      failed: t('common.state.did_not_work'),
+    });
+
   return (
     <>
       <PageActions>
@@ -61,11 +71,13 @@ export function Campaigns() {
           {
             title: t('trades.crm.campaign'),
             field: 'name',
-            sub: ({ channel, segment_name, sent_at, recipients: sent, skipped }) =>
+            sub: ({ channel, segment_name, sent_at, recipients: sent, skipped, waiting, failed }) =>
               dotted(
                 t(`trades.crm.channel.${channel}`),
                 segment_name ?? '—',
                 sent_at && t('trades.crm.sent_summary', { at: dateTime(sent_at), sent, skipped }),
+                waiting > 0 && t('settings.notifications.count_waiting', { count: waiting }),
+                failed > 0 && t('settings.notifications.count_failed', { count: failed }),
               ),
           },
           {
@@ -79,7 +91,13 @@ export function Campaigns() {
         ]}
         rowActions={(campaign) =>
           campaign.status === 'sent'
-            ? []
+            ? [
+                campaign.waiting + campaign.failed > 0 && {
+                  label: t('trades.crm.stop'),
+                  disabled: busy,
+                  onClick: () => stop(campaign),
+                },
+              ]
             : [
                 { label: t('common.actions.edit'), disabled, onClick: () => setEdited(campaign) },
                 {

@@ -236,6 +236,7 @@ export const staff: Texts = {
   'staff.audit.action.consignment_report_taken_back': 'سُحب تقرير بضاعة أمانة',
   'staff.audit.action.count_completed': 'طُبّق جرد',
   'staff.audit.action.count_started': 'بدأ جرد',
+  'staff.audit.action.crm_campaign_cancelled': 'أُوقفت حملة',
   'staff.audit.action.crm_campaign_sent': 'أُرسلت حملة',
   'staff.audit.action.crm_consent_given': 'مُنحت موافقة تسويقية',
   'staff.audit.action.crm_consent_withdrawn': 'سُحبت موافقة تسويقية',

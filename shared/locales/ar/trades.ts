@@ -611,6 +611,9 @@ export const trades: Texts = {
   'trades.crm.send_title': 'إرسال «{name}»؟',
   'trades.crm.send_message':
     '{count, plural, =0 {لم يوافق أحد في هذه الشريحة على التسويق.} zero {لم يوافق أحد في هذه الشريحة على التسويق.} one {تصل إلى العميل الوحيد الذي وافق، إن كان لديك رقمه أو بريده.} two {تصل إلى عميلين على الأكثر وافقا.} few {تصل إلى # عملاء على الأكثر وافقوا.} many {تصل إلى # عميلًا على الأكثر وافقوا.} other {تصل إلى # عميل على الأكثر وافقوا.}} لا تُرسل الحملة إلا مرة واحدة.',
+  'trades.crm.stop': 'إيقاف الإرسال',
+  'trades.crm.stop_title': 'إيقاف إرسال «{name}»؟',
+  'trades.crm.stop_message': 'الرسائل التي لم تصل ولن تُرسل: {count, number}. لا يمكن سحب ما وصل.',
   'trades.crm.sent_title': 'الحملة في الطريق',
   'trades.crm.sent_body':
     'في الطريق {sent, plural, zero {لا رسائل} one {رسالة واحدة} two {رسالتان} few {# رسائل} many {# رسالة} other {# رسالة}}، واستُثني {skipped, number} لعدم الموافقة أو لعدم وجود عنوان.',

@@ -237,6 +237,7 @@ export const staff: Texts = {
   'staff.audit.action.consignment_report_taken_back': 'Informe de consignación anulado',
   'staff.audit.action.count_completed': 'Conteo de inventario aplicado',
   'staff.audit.action.count_started': 'Conteo de inventario iniciado',
+  'staff.audit.action.crm_campaign_cancelled': 'Campaña detenida',
   'staff.audit.action.crm_campaign_sent': 'Campaña enviada',
   'staff.audit.action.crm_consent_given': 'Consentimiento publicitario dado',
   'staff.audit.action.crm_consent_withdrawn': 'Consentimiento publicitario retirado',

@@ -617,6 +617,10 @@ export const trades: Texts = {
   'trades.crm.send_title': '¿Enviar «{name}»?',
   'trades.crm.send_message':
     '{count, plural, =0 {Nadie de este segmento aceptó publicidad.} one {Va al único cliente que aceptó, si tiene su número o correo.} other {Va a un máximo de # clientes que aceptaron.}} Una campaña solo se puede enviar una vez.',
+  'trades.crm.stop': 'Detener el envío',
+  'trades.crm.stop_title': '¿Detener el envío de «{name}»?',
+  'trades.crm.stop_message':
+    'Mensajes que no han llegado y no se enviarán: {count, number}. Los que han llegado no se pueden retirar.',
   'trades.crm.sent_title': 'Campaña en camino',
   'trades.crm.sent_body':
     '{sent, plural, one {# mensaje} other {# mensajes}} en camino; omitidos por falta de consentimiento o de dirección: {skipped, number}.',

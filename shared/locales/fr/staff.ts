@@ -238,6 +238,7 @@ export const staff: Texts = {
   'staff.audit.action.consignment_report_taken_back': 'Rapport de dépôt-vente annulé',
   'staff.audit.action.count_completed': 'Inventaire appliqué',
   'staff.audit.action.count_started': 'Inventaire commencé',
+  'staff.audit.action.crm_campaign_cancelled': 'Campagne arrêtée',
   'staff.audit.action.crm_campaign_sent': 'Campagne envoyée',
   'staff.audit.action.crm_consent_given': 'Accord publicitaire donné',
   'staff.audit.action.crm_consent_withdrawn': 'Accord publicitaire retiré',

@@ -628,6 +628,10 @@ export const trades: Texts = {
   'trades.crm.send_title': 'Envoyer « {name} » ?',
   'trades.crm.send_message':
     '{count, plural, =0 {Personne dans ce segment n’a accepté la publicité.} one {Elle va au seul client qui a accepté, si vous avez son numéro ou son adresse.} other {Elle va au plus à # clients qui ont accepté.}} Une campagne ne peut être envoyée qu’une fois.',
+  'trades.crm.stop': 'Arrêter l’envoi',
+  'trades.crm.stop_title': 'Arrêter l’envoi de « {name} » ?',
+  'trades.crm.stop_message':
+    'Messages non arrivés, qui ne seront pas envoyés : {count, number}. Ceux qui sont arrivés ne peuvent pas être repris.',
   'trades.crm.sent_title': 'Campagne en cours d’envoi',
   'trades.crm.sent_body':
     '{sent, plural, one {# message} other {# messages}} en cours d’envoi, ignorés faute d’accord ou d’adresse : {skipped, number}.',

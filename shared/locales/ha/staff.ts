@@ -236,6 +236,7 @@ export const staff: Texts = {
   'staff.audit.action.consignment_report_taken_back': 'An janye rahoton kayan sayarwa a madadi',
   'staff.audit.action.count_completed': 'An yi amfani da ƙidayar kaya',
   'staff.audit.action.count_started': 'An fara ƙidayar kaya',
+  'staff.audit.action.crm_campaign_cancelled': 'An dakatar da kamfen',
   'staff.audit.action.crm_campaign_sent': 'An aika kamfen',
   'staff.audit.action.crm_consent_given': 'An yarda da saƙonnin talla',
   'staff.audit.action.crm_consent_withdrawn': 'An janye yarda da saƙonnin talla',

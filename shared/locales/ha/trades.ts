@@ -613,6 +613,10 @@ export const trades: Texts = {
   'trades.crm.send_title': 'A aika “{name}”?',
   'trades.crm.send_message':
     '{count, plural, =0 {Babu wanda ya yarda da talla a wannan rukuni.} one {Zai je ga kwastoma ɗaya da ya yarda, idan kana da lambarsa ko adireshinsa.} other {Zai je ga kwastomomi har # da suka yarda.}} Ana iya aika kamfen sau ɗaya kaɗai.',
+  'trades.crm.stop': 'Dakatar da aikawa',
+  'trades.crm.stop_title': 'A dakatar da aika “{name}”?',
+  'trades.crm.stop_message':
+    'Saƙonnin da ba su isa ba, kuma ba za a aika su ba: {count, number}. Ba za a iya janye waɗanda suka isa ba.',
   'trades.crm.sent_title': 'Kamfen na kan hanya',
   'trades.crm.sent_body':
     '{sent, plural, one {Saƙo # na kan hanya} other {Saƙonni # na kan hanya}}, an tsallake {skipped, number} saboda rashin yarda ko adireshi.',

@@ -236,6 +236,7 @@ export const staff: Texts = {
   'staff.audit.action.consignment_report_taken_back': 'कन्साइनमेंट रिपोर्ट वापस ली गई',
   'staff.audit.action.count_completed': 'स्टॉक गिनती लागू',
   'staff.audit.action.count_started': 'स्टॉक गिनती शुरू',
+  'staff.audit.action.crm_campaign_cancelled': 'कैंपेन रोका',
   'staff.audit.action.crm_campaign_sent': 'कैंपेन भेजा',
   'staff.audit.action.crm_consent_given': 'मार्केटिंग की सहमति मिली',
   'staff.audit.action.crm_consent_withdrawn': 'मार्केटिंग की सहमति वापस ली',

@@ -602,6 +602,10 @@ export const trades: Texts = {
   'trades.crm.send_title': '“{name}” भेजें?',
   'trades.crm.send_message':
     '{count, plural, =0 {इस ग्रुप में कोई मार्केटिंग के लिए राज़ी नहीं है।} one {यह राज़ी हुए # ग्राहक को जाएगा, अगर उनका नंबर या पता आपके पास है।} other {यह राज़ी हुए # ग्राहकों तक को जाएगा।}} कैंपेन एक ही बार भेजा जा सकता है।',
+  'trades.crm.stop': 'भेजना रोकें',
+  'trades.crm.stop_title': '“{name}” भेजना रोकें?',
+  'trades.crm.stop_message':
+    '{count, number} मैसेज अभी नहीं पहुँचे और भेजे नहीं जाएँगे। जो पहुँच गए, वे वापस नहीं लिए जा सकते।',
   'trades.crm.sent_title': 'कैंपेन जा रहा है',
   'trades.crm.sent_body':
     '{sent, plural, one {# मैसेज जा रहा है} other {# मैसेज जा रहे हैं}}, {skipped, number} छोड़े क्योंकि सहमति या पता नहीं था।',

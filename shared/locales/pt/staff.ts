@@ -236,6 +236,7 @@ export const staff: Texts = {
   'staff.audit.action.consignment_report_taken_back': 'Relatório de consignação anulado',
   'staff.audit.action.count_completed': 'Contagem de stock aplicada',
   'staff.audit.action.count_started': 'Contagem de stock iniciada',
+  'staff.audit.action.crm_campaign_cancelled': 'Campanha parada',
   'staff.audit.action.crm_campaign_sent': 'Campanha enviada',
   'staff.audit.action.crm_consent_given': 'Consentimento de marketing dado',
   'staff.audit.action.crm_consent_withdrawn': 'Consentimento de marketing retirado',

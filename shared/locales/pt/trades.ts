@@ -616,6 +616,10 @@ export const trades: Texts = {
   'trades.crm.send_title': 'Enviar “{name}”?',
   'trades.crm.send_message':
     '{count, plural, =0 {Ninguém neste segmento aceitou marketing.} one {Vai para o único cliente que aceitou, se tiver o seu número ou endereço.} other {Vai para até # clientes que aceitaram.}} Uma campanha só pode ser enviada uma vez.',
+  'trades.crm.stop': 'Parar o envio',
+  'trades.crm.stop_title': 'Parar o envio de “{name}”?',
+  'trades.crm.stop_message':
+    'Mensagens que não chegaram e não serão enviadas: {count, number}. As que chegaram não podem ser retiradas.',
   'trades.crm.sent_title': 'Campanha a caminho',
   'trades.crm.sent_body':
     '{sent, plural, one {# mensagem} other {# mensagens}} a caminho, {skipped, number} de fora por falta de consentimento ou de endereço.',

@@ -236,6 +236,7 @@ export const staff: Texts = {
   'staff.audit.action.consignment_report_taken_back': 'Ripoti ya bidhaa za kuuziwa imeondolewa',
   'staff.audit.action.count_completed': 'Hesabu ya stoki imetumika',
   'staff.audit.action.count_started': 'Hesabu ya stoki imeanza',
+  'staff.audit.action.crm_campaign_cancelled': 'Kampeni imesimamishwa',
   'staff.audit.action.crm_campaign_sent': 'Kampeni imetumwa',
   'staff.audit.action.crm_consent_given': 'Ridhaa ya matangazo imetolewa',
   'staff.audit.action.crm_consent_withdrawn': 'Ridhaa ya matangazo imeondolewa',

@@ -615,6 +615,10 @@ export const trades: Texts = {
   'trades.crm.send_title': 'Tuma “{name}”?',
   'trades.crm.send_message':
     '{count, plural, =0 {Hakuna kwenye kundi hili aliyekubali matangazo.} one {Itaenda kwa mteja mmoja aliyekubali, kama una namba au anwani yake.} other {Itaenda kwa hadi wateja # waliokubali.}} Kampeni inaweza kutumwa mara moja tu.',
+  'trades.crm.stop': 'Acha kutuma',
+  'trades.crm.stop_title': 'Uache kutuma “{name}”?',
+  'trades.crm.stop_message':
+    'Ujumbe ambao haujafika na hautatumwa: {count, number}. Uliofika hauwezi kurudishwa.',
   'trades.crm.sent_title': 'Kampeni iko njiani',
   'trades.crm.sent_body':
     '{sent, plural, one {Ujumbe #} other {Ujumbe #}} uko njiani, walioachwa {skipped, number} kwa kukosa ridhaa au anwani.',

@@ -235,6 +235,7 @@ export const staff: Texts = {
   'staff.audit.action.consignment_report_taken_back': '撤回寄售报告',
   'staff.audit.action.count_completed': '应用盘点',
   'staff.audit.action.count_started': '开始盘点',
+  'staff.audit.action.crm_campaign_cancelled': '停止群发活动',
   'staff.audit.action.crm_campaign_sent': '发送群发活动',
   'staff.audit.action.crm_consent_given': '同意接收营销信息',
   'staff.audit.action.crm_consent_withdrawn': '撤回营销同意',

@@ -595,6 +595,9 @@ export const trades: Texts = {
   'trades.crm.send_title': '发送“{name}”吗？',
   'trades.crm.send_message':
     '{count, plural, =0 {此客群没有人同意接收营销信息。} other {最多发给 # 位已同意的顾客。}}群发活动只能发送一次。',
+  'trades.crm.stop': '停止发送',
+  'trades.crm.stop_title': '停止发送“{name}”吗？',
+  'trades.crm.stop_message': '有 {count, number} 条消息尚未送达，将不再发送。已送达的无法收回。',
   'trades.crm.sent_title': '群发活动正在发送',
   'trades.crm.sent_body':
     '{sent, plural, other {正在发送 # 条消息}}，{skipped, number} 位因未同意或没有联系方式而跳过。',

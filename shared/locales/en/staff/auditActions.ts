@@ -99,6 +99,7 @@ export const staffAuditActions = {
   'staff.audit.action.consignment_report_taken_back': 'Consignment report taken back',
   'staff.audit.action.count_completed': 'Stock count applied',
   'staff.audit.action.count_started': 'Stock count started',
+  'staff.audit.action.crm_campaign_cancelled': 'Campaign stopped',
   'staff.audit.action.crm_campaign_sent': 'Campaign sent',
   'staff.audit.action.crm_consent_given': 'Marketing consent given',
   'staff.audit.action.crm_consent_withdrawn': 'Marketing consent withdrawn',

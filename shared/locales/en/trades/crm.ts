@@ -146,6 +146,10 @@ export const tradesCrm = {
   'trades.crm.send_title': 'Send “{name}”?',
   'trades.crm.send_message':
     '{count, plural, =0 {Nobody in this segment has agreed to marketing.} one {It goes to the one customer who agreed, if you have their number or address.} other {It goes to up to # customers who agreed.}} A campaign can be sent only once.',
+  'trades.crm.stop': 'Stop sending',
+  'trades.crm.stop_title': 'Stop sending “{name}”?',
+  'trades.crm.stop_message':
+    'Messages that haven’t arrived and won’t be sent: {count, number}. What has arrived can’t be taken back.',
   'trades.crm.sent_title': 'Campaign on its way',
   'trades.crm.sent_body':
     '{sent, plural, one {# message} other {# messages}} on the way, {skipped, number} skipped for lack of consent or an address.',
