@@ -8,6 +8,7 @@ export const depositsOfOldSales: Migration = {
   up(db) {
     const bySale = Map.groupBy(db.prepare<Deposit>(COUNTED).all(), ({ sale_id }) => sale_id);
     for (const [saleId, deposits] of bySale) countAsPayments(db, saleId, deposits);
+    db.exec(SETTLE_ENDED_WORK);
   },
 };
 
@@ -25,6 +26,14 @@ const COUNTED = `
   WHERE s.status = 'completed'
     AND NOT EXISTS (SELECT 1 FROM sale_payments WHERE sale_id = s.id AND source_uuid IS NOT NULL)
   ORDER BY s.id, d.ref`;
+
+/** Whoever cancelled work, or took it back, settled its deposits. Otherwise the shop would be asked to pay them back again. */
+const SETTLE_ENDED_WORK = `
+  UPDATE deposit_receipt_lines SET released = amount WHERE source_uuid IN (
+    ${['repair_jobs', 'laundry_tickets', 'atelier_orders', 'preorders']
+      .map((table) => `SELECT uuid FROM ${table} WHERE status = 'cancelled' OR sale_id IS NOT NULL`)
+      .join(' UNION ALL ')}
+    EXCEPT SELECT source_uuid FROM sale_payments)`;
 
 /** The deposits had been shared out over all lines. The tax stays as it was booked. */
 function countAsPayments(db: NodeSqliteDriver, saleId: number, deposits: readonly Deposit[]): void {

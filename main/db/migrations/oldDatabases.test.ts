@@ -297,7 +297,7 @@ describe('old databases', () => {
     expect(payments[0]).toMatchObject({ updated_at: '2025', sync_status: 'synced' });
   });
 
-  it('deposits that a sale had taken off like a discount become its payments', () => {
+  it('deposits that a sale had taken off like a discount become its payments, and those of cancelled work are settled', () => {
     upTo(89);
     const sale = (status: string) => {
       const sums = { subtotal: 10_000, discount_total: 4500, total: 5500, paid_total: 5500 };
@@ -320,7 +320,12 @@ describe('old databases', () => {
         paid_back: 0,
       });
     }
+    const [cancelled, open] = (['cancelled', 'received'] as const).map((status) => {
+      add('repair_jobs', { uuid: status, job_no: status, status });
+      return add('deposit_receipt_lines', { source_uuid: status, amount: 2000 });
+    });
     upTo(90);
+    expect([cancelled!, open!].map((line) => read('deposit_receipt_lines', line).released)).toEqual([2000, 0]);
     const { id, lines } = collected;
     expect(read('sales', id)).toMatchObject({ total: 9500, discount_total: 500, paid_total: 9500 });
     expect(lines.map((line) => read('sale_items', line))).toMatchObject([

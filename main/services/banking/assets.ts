@@ -3,7 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, isDoneElsewhere, nextTime, writtenInAct } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -11,6 +11,7 @@ import { audit } from '../audit/audit.ts';
 import { drawerIfAny, type SaidOfCash } from '../cash/enteredCash.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { postJournal } from '../ledger/posting.ts';
+import { changeSupplierBalance } from '../purchasing/balance.ts';
 import { today } from '../settings/clock.ts';
 import { leftLedger, takeBackLateDepreciation, takeBackMonthsAfter } from './lateDepreciation.ts';
 import type { FixedAsset } from './records.ts';
@@ -33,7 +34,7 @@ export function addAsset(
   known: readonly string[] = [],
 ): number {
   requireUser(ctx);
-  const { purchase_date, life_months } = input;
+  const { purchase_date, life_months, supplier_id } = input;
   const name = input.name.trim();
   const cost = roundHalfUp(input.cost);
   const salvage = roundHalfUp(input.salvage ?? 0);
@@ -42,8 +43,10 @@ export function addAsset(
   if (salvage < 0 || salvage >= cost) throw invalid(msg('errors.finance.what_worth_end_less_than_cost'));
   if (!Number.isInteger(life_months) || life_months < 1)
     throw invalid(msg('errors.finance.say_how_many_months_will_last'));
+  assertLink(ctx, 'suppliers', supplier_id, null, msg('errors.missing.supplier'));
 
   const paid_from = input.paid_from || '1010';
+  const on_account = paid_from === '2000' ? cost : 0;
   const purchase = ['buy', name, purchase_date, ...[cost, salvage, life_months].map(String), paid_from];
 
   return ctx.db.transaction(() => {
@@ -55,7 +58,8 @@ export function addAsset(
         purchase_date,
         life_months,
         note: input.note || null,
-        on_account: paid_from === '2000' ? cost : 0,
+        supplier_id,
+        on_account,
         status: 'active',
       });
       postJournal(ctx, {
@@ -75,6 +79,7 @@ export function addAsset(
       ? buy()
       : asSameAct(ctx, nextTime(ctx.db, 'fixed_assets', [...purchase, ...known]), buy);
     if (inCash) moveCash(ctx, id, cost, english('finance.memo.bought', { name }), input);
+    if (supplier_id && on_account) changeSupplierBalance(ctx, supplier_id, on_account);
     audit(ctx, 'finance.asset_added', 'fixed_asset', id, null, { name, cost });
     saveValuesForId(ctx, 'fixed_assets', id, input.custom_fields, { creating: true });
     return id;

@@ -88,6 +88,7 @@ describe('a restore', () => {
 
   it('says what is lost, leaves a trace of it in the restored data, and can be undone', async () => {
     await tillOf(shop).openShifts(['owner']);
+    await sellFor(1000);
     const { path } = await shop.call('backup.create', {});
     const changed = statSync(path).mtimeMs;
     await sellFor(50_000);
@@ -105,7 +106,7 @@ describe('a restore', () => {
     expect([program.restarts, statSync(path).mtimeMs]).toEqual([1, changed]);
 
     await program.start();
-    expect(await products()).toBe(0);
+    expect(await products()).toBe(1);
     const first = await restoredAt();
     const { previous } = answer as { previous: string };
     const traces = () =>
@@ -116,7 +117,7 @@ describe('a restore', () => {
     const loss = trace('"lost_sales":1,"lost_amount":50000');
     expect(traces()).toEqual([loss]);
     const notices = async () => (await shop.call('notifications.list', {})).rows.map(({ body }) => body);
-    const missing = expect.stringContaining(`${previous} · ${others}`);
+    const missing = expect.stringContaining(`${previous} · ${others} · The last sale in the backup is SALE-000001`);
     expect(await notices()).toEqual([missing]);
 
     // Once more, to wipe out the traces of the first time.
@@ -131,7 +132,7 @@ describe('a restore', () => {
     await shop.call('backup.restore', { path: previous });
     expect(question?.detail).toMatchObject({ params: { count: '0', others: 'none' } });
     await program.start();
-    expect(await products()).toBe(1);
+    expect(await products()).toBe(2);
     expect([traces().length, await notices()]).toEqual([3, expect.not.arrayContaining([missing])]);
   });
 

@@ -305,7 +305,7 @@ export function recordRestore(ctx: ServiceContext): void {
       body: [
         missing,
         lost?.others,
-        comesBack ?? ((!lost || note.of_lost_computer) && lastSaleText(db)),
+        comesBack ?? ((lost?.sales !== 0 || note.of_lost_computer) && lastSaleText(db)),
         laybys && english('notifications.notice.backup_restored_laybys', { list: laybys }),
         notReminded.length > 0 &&
           english('notifications.notice.backup_restored_customers', { list: notReminded.join(', ') }),
