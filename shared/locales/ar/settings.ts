@@ -251,6 +251,8 @@ export const settings: Texts = {
   'settings.approvals.working_out': 'جارٍ البحث عمن يمكنه الموافقة…',
   'settings.approvals.can_approve_now': '<b>يمكنه الموافقة الآن:</b> {names}',
   'settings.approvals.nobody_yet': 'لا أحد يستطيع الموافقة على هذا المستوى بعد.',
+  'settings.approvals.only_one':
+    'ما يطلبه {name} ينتظر إلى أن يستطيع شخص آخر الموافقة أيضًا، أو إلى أن يُوقَف هذا المسار.',
   'settings.approvals.asked_from': 'يُطلب فقط من {amount} فأكثر.',
   'settings.approvals.toast.needs_level': '{area}: أضف مستوى واحدًا على الأقل',
   'settings.approvals.toast.name_every_level': '{area}: سمِّ كل المستويات',

@@ -256,6 +256,8 @@ export const settings: Texts = {
   'settings.approvals.working_out': 'Buscando quién puede aprobar…',
   'settings.approvals.can_approve_now': '<b>Pueden aprobar ahora:</b> {names}',
   'settings.approvals.nobody_yet': 'Nadie puede aprobar este nivel todavía.',
+  'settings.approvals.only_one':
+    'Lo que pida {name} espera hasta que otra persona también pueda aprobarlo o se desactive este flujo.',
   'settings.approvals.asked_from': 'Solo se pide a partir de {amount}.',
   'settings.approvals.toast.needs_level': '{area}: agregue al menos un nivel',
   'settings.approvals.toast.name_every_level': 'Dé un nombre a cada nivel de {area}',

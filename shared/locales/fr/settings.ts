@@ -257,6 +257,8 @@ export const settings: Texts = {
   'settings.approvals.working_out': 'Recherche des personnes qui peuvent approuver…',
   'settings.approvals.can_approve_now': '<b>Peuvent approuver maintenant :</b> {names}',
   'settings.approvals.nobody_yet': 'Personne ne peut encore approuver ce niveau.',
+  'settings.approvals.only_one':
+    'Ce que demande {name} attend qu’une autre personne puisse aussi l’approuver, ou que ce circuit soit désactivé.',
   'settings.approvals.asked_from': 'Demandé seulement à partir de {amount}.',
   'settings.approvals.toast.needs_level': '{area} : ajoutez au moins un niveau',
   'settings.approvals.toast.name_every_level': '{area} : donnez un nom à chaque niveau',

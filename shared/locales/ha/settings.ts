@@ -255,6 +255,8 @@ export const settings: Texts = {
   'settings.approvals.working_out': 'Ana neman masu iya amincewa…',
   'settings.approvals.can_approve_now': '<b>Masu iya amincewa yanzu:</b> {names}',
   'settings.approvals.nobody_yet': 'Babu mai iya amincewa a wannan mataki tukuna.',
+  'settings.approvals.only_one':
+    'Abin da {name} ya nema zai jira sai wani ma ya iya amincewa, ko a kashe wannan tsari.',
   'settings.approvals.asked_from': 'Ana neman amincewa ne kaɗai daga {amount} zuwa sama.',
   'settings.approvals.toast.needs_level': '{area}: ƙara aƙalla mataki ɗaya',
   'settings.approvals.toast.name_every_level': 'Sa wa kowane mataki na {area} suna',

@@ -259,6 +259,8 @@ export const settings: Texts = {
   'settings.approvals.working_out': 'A procurar quem pode aprovar…',
   'settings.approvals.can_approve_now': '<b>Podem aprovar agora:</b> {names}',
   'settings.approvals.nobody_yet': 'Ainda ninguém pode aprovar este nível.',
+  'settings.approvals.only_one':
+    'O que {name} pedir espera até que outra pessoa também o possa aprovar ou este circuito seja desativado.',
   'settings.approvals.asked_from': 'Só é pedido a partir de {amount}.',
   'settings.approvals.toast.needs_level': '{area}: adicione pelo menos um nível',
   'settings.approvals.toast.name_every_level': '{area}: dê um nome a cada nível',

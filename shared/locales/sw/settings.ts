@@ -255,6 +255,8 @@ export const settings: Texts = {
   'settings.approvals.working_out': 'Inatafuta anayeweza kuidhinisha…',
   'settings.approvals.can_approve_now': '<b>Wanaoweza kuidhinisha sasa:</b> {names}',
   'settings.approvals.nobody_yet': 'Hakuna anayeweza kuidhinisha ngazi hii bado.',
+  'settings.approvals.only_one':
+    'Anachoomba {name} husubiri hadi mtu mwingine pia aweze kukiidhinisha, au utaratibu huu uzimwe.',
   'settings.approvals.asked_from': 'Huombwa tu kwa {amount} au zaidi.',
   'settings.approvals.toast.needs_level': '{area}: ongeza angalau ngazi moja',
   'settings.approvals.toast.name_every_level': 'Ipe kila ngazi jina: {area}',

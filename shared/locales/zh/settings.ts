@@ -248,6 +248,7 @@ export const settings: Texts = {
   'settings.approvals.working_out': '正在查找可审批的人…',
   'settings.approvals.can_approve_now': '<b>现在可审批：</b>{names}',
   'settings.approvals.nobody_yet': '目前没有人能审批此级。',
+  'settings.approvals.only_one': '{name} 提出的单据要等到其他人也能审批，或关闭此流程后才能继续。',
   'settings.approvals.asked_from': '达到 {amount} 才需要审批。',
   'settings.approvals.toast.needs_level': '{area}：请至少添加一级',
   'settings.approvals.toast.name_every_level': '请为“{area}”的每一级填写名称',

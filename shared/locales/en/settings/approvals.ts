@@ -37,6 +37,8 @@ export const settingsApprovals = {
   'settings.approvals.working_out': 'Finding who can approve…',
   'settings.approvals.can_approve_now': '<b>Can approve now:</b> {names}',
   'settings.approvals.nobody_yet': 'Nobody can approve this level yet.',
+  'settings.approvals.only_one':
+    'What {name} asks for waits until somebody else can approve it too, or this workflow is switched off.',
   'settings.approvals.asked_from': 'Asked only for {amount} or more.',
   'settings.approvals.toast.needs_level': '{area}: add at least one level',
   'settings.approvals.toast.name_every_level': 'Give every level for {area} a name',
