@@ -227,7 +227,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': 'يبدأ من',
   'settings.approvals.start_from_hint': 'يُقارن مع {measure}. الصفر يعني دائمًا.',
   'settings.approvals.distinct': 'شخص مختلف في كل مستوى',
-  'settings.approvals.distinct_hint': 'من وافق في مستوى لا يوافق في آخر.',
+  'settings.approvals.distinct_hint':
+    'من وافق في مستوى لا يوافق في آخر. ولا أحد يوافق على طلبه، لذلك يحتاج مستويان إلى ثلاثة أشخاص.',
   'settings.approvals.add_level': 'إضافة مستوى',
   'settings.approvals.new_level_name': 'الموافق {no}',
   'settings.approvals.level_n': 'المستوى {no}',

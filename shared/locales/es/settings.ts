@@ -231,7 +231,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': 'A partir de',
   'settings.approvals.start_from_hint': 'Se compara con {measure}. 0 significa siempre.',
   'settings.approvals.distinct': 'Una persona distinta en cada nivel',
-  'settings.approvals.distinct_hint': 'Quien aprobó un nivel no puede aprobar otro.',
+  'settings.approvals.distinct_hint':
+    'Quien aprobó un nivel no puede aprobar otro. Nadie aprueba tampoco lo suyo, así que dos niveles necesitan tres personas.',
   'settings.approvals.add_level': 'Agregar un nivel',
   'settings.approvals.new_level_name': 'Aprobador {no}',
   'settings.approvals.level_n': 'Nivel {no}',

@@ -232,7 +232,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': 'À partir de',
   'settings.approvals.start_from_hint': 'Comparaison avec {measure}. 0 veut dire toujours.',
   'settings.approvals.distinct': 'Une personne différente à chaque niveau',
-  'settings.approvals.distinct_hint': 'Celui qui a approuvé un niveau ne peut pas en approuver un autre.',
+  'settings.approvals.distinct_hint':
+    'Celui qui a approuvé un niveau ne peut pas en approuver un autre. Personne n’approuve non plus ses propres demandes : deux niveaux demandent donc trois personnes.',
   'settings.approvals.add_level': 'Ajouter un niveau',
   'settings.approvals.new_level_name': 'Approbateur {no}',
   'settings.approvals.level_n': 'Niveau {no}',

@@ -230,7 +230,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': 'Fara daga',
   'settings.approvals.start_from_hint': 'Ana kwatantawa da {measure}. 0 na nufin koyaushe.',
   'settings.approvals.distinct': 'Mutum daban a kowane mataki',
-  'settings.approvals.distinct_hint': 'Wanda ya amince a wani mataki ba zai iya amincewa a wani ba.',
+  'settings.approvals.distinct_hint':
+    'Wanda ya amince a wani mataki ba zai iya amincewa a wani ba. Babu kuma mai amincewa da nasa, don haka matakai biyu na buƙatar mutum uku.',
   'settings.approvals.add_level': 'Ƙara mataki',
   'settings.approvals.new_level_name': 'Mai amincewa {no}',
   'settings.approvals.level_n': 'Mataki {no}',

@@ -228,7 +228,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': 'कितने से शुरू',
   'settings.approvals.start_from_hint': 'इससे तुलना होती है: {measure}। 0 मतलब हमेशा।',
   'settings.approvals.distinct': 'हर लेवल पर अलग व्यक्ति',
-  'settings.approvals.distinct_hint': 'जिसने एक लेवल मंज़ूर किया, वह दूसरा नहीं कर सकता।',
+  'settings.approvals.distinct_hint':
+    'जिसने एक लेवल मंज़ूर किया, वह दूसरा नहीं कर सकता। कोई अपना भी मंज़ूर नहीं करता, इसलिए दो लेवल के लिए तीन लोग चाहिए।',
   'settings.approvals.add_level': 'लेवल जोड़ें',
   'settings.approvals.new_level_name': 'मंज़ूरी देने वाला {no}',
   'settings.approvals.level_n': 'लेवल {no}',

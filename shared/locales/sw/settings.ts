@@ -230,7 +230,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': 'Kuanzia',
   'settings.approvals.start_from_hint': 'Hulinganishwa na {measure}. 0 ni kila mara.',
   'settings.approvals.distinct': 'Mtu tofauti kwa kila ngazi',
-  'settings.approvals.distinct_hint': 'Aliyeidhinisha ngazi moja hawezi kuidhinisha nyingine.',
+  'settings.approvals.distinct_hint':
+    'Aliyeidhinisha ngazi moja hawezi kuidhinisha nyingine. Pia hakuna anayeidhinisha yake mwenyewe, hivyo ngazi mbili zinahitaji watu watatu.',
   'settings.approvals.add_level': 'Ongeza ngazi',
   'settings.approvals.new_level_name': 'Muidhinishaji {no}',
   'settings.approvals.level_n': 'Ngazi {no}',

@@ -224,7 +224,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': '起始值',
   'settings.approvals.start_from_hint': '与{measure}比较，0 表示始终需要审批。',
   'settings.approvals.distinct': '每级须由不同的人审批',
-  'settings.approvals.distinct_hint': '审批过某一级的人不能再审批另一级。',
+  'settings.approvals.distinct_hint':
+    '审批过某一级的人不能再审批另一级。任何人也不能审批自己的单据，因此两级审批需要三个人。',
   'settings.approvals.add_level': '添加一级',
   'settings.approvals.new_level_name': '审批人 {no}',
   'settings.approvals.level_n': '第 {no} 级',

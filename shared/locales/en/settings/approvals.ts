@@ -12,7 +12,8 @@ export const settingsApprovals = {
   'settings.approvals.start_from': 'Start from',
   'settings.approvals.start_from_hint': 'Compared with {measure}. 0 means always.',
   'settings.approvals.distinct': 'A different person at each level',
-  'settings.approvals.distinct_hint': 'Whoever approved one level can’t approve another.',
+  'settings.approvals.distinct_hint':
+    'Whoever approved one level can’t approve another. Nobody approves their own either, so two levels need three people.',
   'settings.approvals.add_level': 'Add a level',
   'settings.approvals.new_level_name': 'Approver {no}',
   'settings.approvals.level_n': 'Level {no}',
