@@ -14,9 +14,9 @@ let house: TestWindow;
 let kaftan: number;
 let large: number;
 
-async function pickStyle(search: string) {
-  await house.choose(search, 'Kaftan');
-  await house.page.locator('[role="option"]::-p-text(Kaftan)').click();
+async function pickStyle(search: string, name = 'Kaftan') {
+  await house.choose(search, name);
+  await house.page.locator(`[role="option"]::-p-text(${name})`).click();
 }
 
 async function pickClient(name: string) {
@@ -126,6 +126,21 @@ test('a sales representative cancels a pre-order with a supervisor’s PIN, and 
   await house.sees('PRE-00002 cancelled');
   await house.signIn();
   expect(await house.ask('giftcards.list')).toMatchObject({ rows: [{ balance: 2000 }] });
+});
+
+test('what is sold by weight is ordered by it', async () => {
+  const unit_id = (await house.ask('units.list')).find(({ allow_decimal }) => allow_decimal === 1)!.id;
+  await house.ask('products.save', { name: 'Wool', unit_id, cost_price: 0, selling_price: 2000 });
+  await house.open('/rtw?tab=preorders');
+  await house.press('New pre-order');
+  await pickClient('Marina');
+  await pickStyle('Which style?', 'Wool');
+  await house.fill('How many', '1.5');
+  await house.press('Take pre-order');
+  await house.sees('1.5 × Wool');
+  const [wool] = await house.ask('rtw.preorders', {});
+  expect(wool!.total).toBe(3000);
+  await house.ask('rtw.cancelPreorder', { id: wool!.id, reason: 'Moths', refund_as: 'none' });
 });
 
 test('a size goes to a partner, whose report is recorded once', async () => {

@@ -61,6 +61,7 @@ export const bankingSchemas = {
       life_months: z.number().max(12_000),
       note: longText,
       paid_from: accountCode(),
+      supplier_id: optionalId,
       ...drawerCash(),
       custom_fields: customFieldValues.optional(),
     }),

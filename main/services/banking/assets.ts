@@ -3,7 +3,8 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { uuidOf } from '../../db/links.ts';
+import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, isDoneElsewhere, nextTime, writtenInAct } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -11,6 +12,7 @@ import { audit } from '../audit/audit.ts';
 import { drawerIfAny, type SaidOfCash } from '../cash/enteredCash.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { postJournal } from '../ledger/posting.ts';
+import { changeSupplierBalance } from '../purchasing/balance.ts';
 import { today } from '../settings/clock.ts';
 import { leftLedger, takeBackLateDepreciation, takeBackMonthsAfter } from './lateDepreciation.ts';
 import type { FixedAsset } from './records.ts';
@@ -25,15 +27,15 @@ export function listAssets(ctx: ServiceContext): FixedAsset[] {
 
 /**
  * Registers an asset, posts its purchase and returns its id. Two computers that enter the same purchase have one asset, unless it was
- * paid in cash: what left two drawers was paid twice. `known` is what else tells it from others.
+ * paid in cash: what left two drawers was paid twice.
  */
 export function addAsset(
   ctx: ServiceContext,
   input: ChannelData<'finance.addAsset'>,
-  known: readonly string[] = [],
+  serial_no?: string | null,
 ): number {
   requireUser(ctx);
-  const { purchase_date, life_months } = input;
+  const { purchase_date, life_months, supplier_id } = input;
   const name = input.name.trim();
   const cost = roundHalfUp(input.cost);
   const salvage = roundHalfUp(input.salvage ?? 0);
@@ -42,9 +44,13 @@ export function addAsset(
   if (salvage < 0 || salvage >= cost) throw invalid(msg('errors.finance.what_worth_end_less_than_cost'));
   if (!Number.isInteger(life_months) || life_months < 1)
     throw invalid(msg('errors.finance.say_how_many_months_will_last'));
+  assertLink(ctx, 'suppliers', supplier_id, null, msg('errors.missing.supplier'));
 
   const paid_from = input.paid_from || '1010';
-  const purchase = ['buy', name, purchase_date, ...[cost, salvage, life_months].map(String), paid_from];
+  const on_account = paid_from === '2000' ? cost : 0;
+  const supplier = uuidOf(ctx.db, 'suppliers', supplier_id ?? 0);
+  const figures = [cost, salvage, life_months].map(String);
+  const purchase = ['buy', name, purchase_date, ...figures, paid_from, serial_no || '', supplier ?? ''];
 
   return ctx.db.transaction(() => {
     const buy = () => {
@@ -55,7 +61,8 @@ export function addAsset(
         purchase_date,
         life_months,
         note: input.note || null,
-        on_account: paid_from === '2000' ? cost : 0,
+        supplier_id,
+        on_account,
         status: 'active',
       });
       postJournal(ctx, {
@@ -71,10 +78,9 @@ export function addAsset(
       return id;
     };
     const inCash = paid_from === '1000';
-    const id = inCash
-      ? buy()
-      : asSameAct(ctx, nextTime(ctx.db, 'fixed_assets', [...purchase, ...known]), buy);
+    const id = inCash ? buy() : asSameAct(ctx, nextTime(ctx.db, 'fixed_assets', purchase), buy);
     if (inCash) moveCash(ctx, id, cost, english('finance.memo.bought', { name }), input);
+    if (supplier_id && on_account) changeSupplierBalance(ctx, supplier_id, on_account);
     audit(ctx, 'finance.asset_added', 'fixed_asset', id, null, { name, cost });
     saveValuesForId(ctx, 'fixed_assets', id, input.custom_fields, { creating: true });
     return id;

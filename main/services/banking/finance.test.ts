@@ -161,6 +161,14 @@ describe('a fixed asset', () => {
     expect(till.ledger()).toEqual({ 1500: 1000, 1000: -1300, 6200: 300 });
   });
 
+  test('that is paid in instalments is owed to its supplier', async () => {
+    const { id: supplier_id } = await shop.call('suppliers.save', { name: 'Cold Ltd' });
+    await add({ paid_from: '2000', supplier_id });
+    await shop.call('suppliers.pay', { supplier_id, amount: 400, payment_method_id: till.methodId('card') });
+    expect((await shop.call('suppliers.get', { id: supplier_id })).balance).toBe(600);
+    expect(till.ledger()).toEqual({ 1500: 1000, 1010: -400, 2000: -600 });
+  });
+
   // Another computer's entry may arrive before the month of its asset.
   test('a month that is only in the ledger is not posted again', async () => {
     await add();

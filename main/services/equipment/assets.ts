@@ -1,7 +1,6 @@
 import { ASSET_TYPES } from '../../../shared/fashion/equipment.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { uuidOf } from '../../db/links.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -10,9 +9,6 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addAsset, disposeAsset } from '../banking/assets.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
-import { changeSupplierBalance } from '../purchasing/balance.ts';
-
-const OWED = '2000';
 
 /** A machine is a fixed asset of the ledger, with the columns that a workshop needs. */
 export type Asset = Tables['fixed_assets'];
@@ -38,7 +34,6 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
     asset_type,
     serial_no,
     location,
-    supplier_id,
     warranty_until,
     run_hours = 0,
     assigned_user_id,
@@ -46,21 +41,17 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
   } = input;
   if (!ASSET_TYPES.some(({ key }) => key === asset_type))
     throw invalid(msg('errors.equipment.choose_what_kind_equipment'));
-  assertLink(ctx, 'suppliers', supplier_id, null, msg('errors.missing.supplier'));
-  const isOwed = asset.paid_from === OWED;
-  if (isOwed && !supplier_id) throw invalid(msg('errors.equipment.owed_to_whom'), { field: 'supplier_id' });
+  if (asset.paid_from === '2000' && !asset.supplier_id)
+    throw invalid(msg('errors.equipment.owed_to_whom'), { field: 'supplier_id' });
   return ctx.db.transaction(() => {
-    const supplier = uuidOf(ctx.db, 'suppliers', supplier_id ?? 0);
-    const id = addAsset(ctx, asset, [serial_no || '', supplier ?? '']);
+    const id = addAsset(ctx, asset, serial_no);
     updateRow(ctx, 'fixed_assets', id, {
       asset_type,
       serial_no: serial_no || null,
       location: location || null,
-      supplier_id,
       warranty_until: warranty_until || null,
       run_hours,
     });
-    if (isOwed && supplier_id) changeSupplierBalance(ctx, supplier_id, requireAsset(ctx, id).cost);
     if (assigned_user_id) assign(ctx, id, assigned_user_id, 'On arrival');
     return id;
   });

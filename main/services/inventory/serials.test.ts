@@ -159,16 +159,25 @@ test('numbers leave with the pieces that are written off or sent to another ware
   expect(await shop.call('serials.register', again)).toEqual({ added: 1 });
 });
 
-test('a piece that is missing from a transfer is registered again where it turns up', async () => {
-  await register('A1', 'B2');
-  const { id } = await shop.call('inventory.saveTransfer', {
-    from_warehouse_id: shop.warehouseId,
-    to_warehouse_id: stockKeeperOf(shop).addWarehouse('Cellar'),
-    items: [{ product_id: phone, quantity: 2, serials: ['A1', 'B2'] }],
-  });
-  await shop.call('inventory.dispatchTransfer', { id });
-  const { items } = await shop.call('inventory.getTransfer', { id });
-  await shop.call('inventory.receiveTransfer', { id, received: [{ item_id: items[0]!.id, quantity: 1 }] });
-  expect(await onShelf()).toEqual(['A1']);
-  expect(await register('B2')).toEqual({ added: 1 });
+test('whichever piece arrives of a short transfer can be sold, and one that turns up is registered again', async () => {
+  await register('A1', 'B2', 'C3');
+  const cellar = stockKeeperOf(shop).addWarehouse('Cellar');
+  const send = async (arrived: number, ...serials: string[]) => {
+    const { id } = await shop.call('inventory.saveTransfer', {
+      from_warehouse_id: shop.warehouseId,
+      to_warehouse_id: cellar,
+      items: [{ product_id: phone, quantity: serials.length, serials }],
+    });
+    await shop.call('inventory.dispatchTransfer', { id });
+    const { items } = await shop.call('inventory.getTransfer', { id });
+    const received = [{ item_id: items[0]!.id, quantity: arrived }];
+    await shop.call('inventory.receiveTransfer', { id, received });
+  };
+  await send(1, 'A1', 'B2');
+  expect(await onShelf()).toEqual(['A1', 'B2', 'C3']);
+  await send(0, 'C3');
+  expect(await onShelf()).toEqual(['A1', 'B2']);
+
+  await shop.call('inventory.adjust', { product_id: phone, quantity: 1, reason: 'adjustment' });
+  expect(await register('C3')).toEqual({ added: 1 });
 });

@@ -259,19 +259,19 @@ export function serialsSentWith(
 }
 
 /**
- * Units that were sent away and arrived, or came back. Those that are missing are written off with their pieces, and can be registered
- * again where they turn up.
+ * Units that were sent away and arrived, or came back. Where fewer arrived, nobody has said which ones: as after a count, the
+ * numbers of the others stay until they are struck off by hand, and each piece that is there can be sold.
  */
 export function landSerials(
   ctx: ServiceContext,
   { product_id, variant_id, warehouse_id, quantity }: NumberedGoods,
   serials: readonly string[],
 ): void {
-  for (const [place, serial] of serials.entries()) {
+  for (const serial of serials) {
     const unit = serialOf(ctx, product_id, serial);
     if (unit?.status !== 'in_transit') continue;
     const landed = { status: 'in_stock', warehouse_id, variant_id: unit.variant_id ?? variant_id };
-    updateRow(ctx, 'product_serials', unit.id, place < Math.floor(quantity) ? landed : { status: 'written_off' });
+    updateRow(ctx, 'product_serials', unit.id, quantity > 0 ? landed : { status: 'written_off' });
   }
 }
 

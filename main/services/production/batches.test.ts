@@ -690,3 +690,22 @@ test('a style that runs low is suggested until its open batches cover the gap', 
   await shop.call('products.saveBatch', { product_id: loaf, ...stale });
   expect(await shop.call('production.suggestions')).toMatchObject([{ on_hand: 0, suggested: 20 }]);
 });
+
+test('what is made for pre-orders leaves the shop as short as before, also where they are for sets', async () => {
+  const loaf = await workshop.style('Loaf', { reorder_level: 10, opening_stock: 8 });
+  await workshop.bill(loaf, [[cloth, 1]]);
+  const bundle_items = [{ component_product_id: loaf, quantity: 4 }];
+  const set = (await till.product({ product_type: 'bundle', bundle_items })).id;
+  const customer_id = await till.customer();
+  for (const product_id of [loaf, set])
+    await shop.call('rtw.createPreorder', { customer_id, product_id, quantity: 5 });
+  const ahead = () => shop.call('production.orderedAhead');
+  const low = () => shop.call('production.suggestions');
+  expect(await ahead()).toMatchObject([{ name: 'Loaf', ordered: 25, missing: 17 }]);
+  expect(await low()).toMatchObject([{ on_hand: 8, promised: 8, suggested: 20 }]);
+  await workshop.plan(loaf, { M: 17 });
+  expect(await ahead()).toMatchObject([{ missing: 0 }]);
+  expect(await low()).toMatchObject([{ in_production: 17, promised: 25, suggested: 20 }]);
+  await workshop.plan(loaf, { M: 20 });
+  expect(await low()).toEqual([]);
+});

@@ -12,6 +12,7 @@ import { expiredStock } from '../inventory/sellable.ts';
 import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { listBatches, OPEN_BATCH } from './batches.ts';
 import { newestBom } from './costing.ts';
+import { orderedAhead } from './orderedAhead.ts';
 import type { RestockSuggestion, VarianceRow, WipBoard } from './records.ts';
 
 export function wipBoard(ctx: ServiceContext): WipBoard {
@@ -62,10 +63,14 @@ export function variance(
     }));
 }
 
-/** Styles with a bill that are at or below their reorder level, with the pieces that bring them to twice that. */
+/**
+ * Styles with a bill that are at or below their reorder level, with the pieces that bring them to twice that. What is in
+ * stock or being made for pre-orders is not there for the shop.
+ */
 export function restockSuggestions(ctx: ServiceContext): RestockSuggestion[] {
+  const aheadOf = Map.groupBy(orderedAhead(ctx), ({ product_id }) => product_id);
   return ctx.db
-    .prepare<Omit<RestockSuggestion, 'suggested'>>(
+    .prepare<Omit<RestockSuggestion, 'promised' | 'suggested'>>(
       `SELECT p.id, p.name, p.reorder_level, bill.id AS bom_id,
          ROUND((SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id)
            - ${expiredStock('product_id = p.id')}, 6) AS on_hand,
@@ -80,8 +85,12 @@ export function restockSuggestions(ctx: ServiceContext): RestockSuggestion[] {
     )
     .all(today(ctx))
     .flatMap((style) => {
-      const covered = tidyQuantity(style.on_hand + style.in_production);
+      const promised = (aheadOf.get(style.id) ?? []).reduce(
+        (sum, { ordered, missing }) => sum + ordered - missing,
+        0,
+      );
+      const covered = tidyQuantity(style.on_hand + style.in_production - promised);
       if (covered > style.reorder_level) return [];
-      return { ...style, suggested: Math.ceil(tidyQuantity(2 * style.reorder_level - covered)) };
+      return { ...style, promised, suggested: Math.ceil(tidyQuantity(2 * style.reorder_level - covered)) };
     });
 }

@@ -1,4 +1,4 @@
-import { lastDayServed } from '../../../shared/fashion/preorders.ts';
+import { lastDayServed, makesForTheDay } from '../../../shared/fashion/preorders.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { EXPIRED_IN_LEVEL } from '../inventory/sellable.ts';
@@ -12,22 +12,27 @@ type Supply = { product_id: number; variant_id: number; day: string; quantity: n
 
 /**
  * What open pre-orders need on each day, the soonest first. They get what is in stock or being made before later ones do,
- * and before the shop.
+ * and before the shop. A set has no stock of its own, so its parts stand for it. A baker doesn't bake again for somebody
+ * who never came.
  */
 export function orderedAhead(ctx: ServiceContext): OrderedAhead[] {
-  const rows = ctx.db
-    .prepare<Omit<OrderedAhead, 'missing'> & { variant_id: number }>(
-      `SELECT MIN(o.id) AS id, o.due_date, o.product_id, COALESCE(o.variant_id, 0) AS variant_id, p.name, v.name AS variant_name,
-         p.track_stock, ROUND(SUM(o.quantity), 6) AS ordered
-       FROM preorders o JOIN products p ON p.id = o.product_id LEFT JOIN product_variants v ON v.id = o.variant_id
-       WHERE o.status IN ('waiting', 'ready') AND o.deleted_at IS NULL
-       GROUP BY o.due_date, o.product_id, o.variant_id
-       ORDER BY o.due_date NULLS LAST, p.name COLLATE NOCASE, v.name COLLATE NOCASE`,
-    )
-    .all();
-  if (rows.length === 0) return [];
   const day = today(ctx);
   const settings = getSettings(ctx.db);
+  const rows = ctx.db
+    .prepare<Omit<OrderedAhead, 'id' | 'missing'> & { variant_id: number }>(
+      `SELECT o.due_date, p.id AS product_id, COALESCE(o.variant_id, 0) AS variant_id, p.name, v.name AS variant_name,
+         p.track_stock, ROUND(SUM(o.quantity * COALESCE(i.quantity, 1)), 6) AS ordered
+       FROM preorders o JOIN products s ON s.id = o.product_id
+       LEFT JOIN product_bundle_items i ON i.bundle_product_id = s.id AND s.product_type = 'bundle'
+       JOIN products p ON p.id = COALESCE(i.component_product_id, s.id)
+       LEFT JOIN product_variants v ON v.id = o.variant_id
+       WHERE o.status IN ('waiting', 'ready') AND o.deleted_at IS NULL
+         AND COALESCE(o.due_date, '9999') >= ?
+       GROUP BY o.due_date, p.id, o.variant_id
+       ORDER BY o.due_date NULLS LAST, p.name COLLATE NOCASE, v.name COLLATE NOCASE`,
+    )
+    .all(makesForTheDay(settings) ? day : '');
+  if (rows.length === 0) return [];
   const products = JSON.stringify(rows.map(({ product_id }) => product_id));
   const supplies = ctx.db
     .prepare<Supply>(
@@ -41,7 +46,7 @@ export function orderedAhead(ctx: ServiceContext): OrderedAhead[] {
     )
     .all(day, day, products, day, products);
   const suppliesOf = Map.groupBy(supplies, ({ product_id, variant_id }) => `${product_id}:${variant_id}`);
-  return rows.map(({ variant_id, ...row }) => {
+  return rows.map(({ variant_id, ...row }, id) => {
     let missing = row.ordered;
     for (const supply of suppliesOf.get(`${row.product_id}:${variant_id}`) ?? []) {
       const due = row.due_date ?? supply.day;
@@ -51,6 +56,6 @@ export function orderedAhead(ctx: ServiceContext): OrderedAhead[] {
       supply.quantity -= taken;
       missing -= taken;
     }
-    return { ...row, missing: tidyQuantity(missing) };
+    return { ...row, id, missing: tidyQuantity(missing) };
   });
 }

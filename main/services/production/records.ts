@@ -139,5 +139,7 @@ export type RestockSuggestion = {
   bom_id: number;
   on_hand: number;
   in_production: number;
+  /** What pre-orders get of both. */
+  promised: number;
   suggested: number;
 };

@@ -1,7 +1,9 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
+import { AppError } from '../../errors.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import type { CsvFile } from '../../platform/csv.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { platform } from '../../platform/platform.ts';
@@ -140,7 +142,8 @@ function registerOrders(): void {
   serve('purchasing.draftReorders', create, draftReorders);
   serve('purchasing.lastOrders', create, lastOrders);
   serve('purchasing.importLines', create, (ctx, sheet) => longRead(ctx, 'purchasing.importLines', sheet));
-  serve('purchasing.exportCsv', { permission: 'reports.export', module }, exportPurchases);
+  // Whoever orders goods sends the supplier a file of them.
+  serve('purchasing.exportCsv', { permission: ['reports.export', 'purchase.create'], module }, exportPurchases);
 
   const actsOnAny = ACTS_ON_ANY_ORDER;
   const order = {
@@ -169,5 +172,7 @@ async function exportPurchases(ctx: ServiceContext, { template, id }: ChannelDat
   };
   if (template) return save('purchase-lines-template', purchaseLineTemplateCsv(ctx));
   if (id) return save(`purchase-order-${id}-${today(ctx)}`, purchaseOrderCsv(ctx, id));
+  const permission = 'reports.export';
+  if (!may(ctx, permission)) throw new AppError('forbidden', msg('errors.permission'), { permission }, 403);
   return save(`purchase-orders-${today(ctx)}`, await longRead(ctx, 'purchasing.ordersCsv'));
 }

@@ -7,6 +7,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { recordSavedFiles } from '../../testing/savedFiles.ts';
 import type { ShopPerson } from '../../testing/shop.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { personWithRole } from '../../testing/staff.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { runReport } from '../reports/runReport.ts';
 
@@ -681,6 +682,14 @@ it('exports an order’s lines so that they can be imported again', async () => 
   expect(lines).toMatchObject([
     { product_id: goods.product_id, quantity: 36, unit_cost: 100, tax_rate: 7.5 },
   ]);
+});
+
+it('lets whoever orders goods write the file for the supplier, but not the list of all orders', async () => {
+  const as = (await personWithRole(shop, 'inventory_officer')) as ShopPerson;
+  const { id } = await buyer.draft(await oneLine(), { as });
+  recordSavedFiles(shop);
+  expect((await shop.call('purchasing.exportCsv', { id }, { as })).lines).toBe(1);
+  await expect(shop.call('purchasing.exportCsv', {}, { as })).rejects.toMatchObject({ code: 'forbidden' });
 });
 
 it('exports and imports the variant that was ordered', async () => {

@@ -34,6 +34,7 @@ export function preordersOf(ctx: ServiceContext): string {
   const mayCollectAny = mayOversell(ctx.db) || makesForTheDay(settings);
   return `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone, c.customer_group_id,
     p.name AS product_name, v.name AS variant_name, g.code AS gift_card,
+    (SELECT allow_decimal FROM units WHERE id = p.unit_id) AS unit_allow_decimal,
     o.status = 'ready' OR (o.status = 'waiting'
       AND (p.track_stock = 0 OR ${mayCollectAny})) AS can_collect
   FROM preorders o CROSS JOIN customers c ON c.id = o.customer_id CROSS JOIN products p ON p.id = o.product_id

@@ -50,6 +50,7 @@ export type Preorder = Omit<Tables['preorders'], 'status'> & {
   customer_group_id: number | null;
   product_name: string;
   variant_name: string | null;
+  unit_allow_decimal: number | null;
   can_collect: number;
   /** The code of the card with the store credit of a cancelled pre-order. Null for whoever may not see gift cards. */
   gift_card: string | null;

@@ -10,6 +10,7 @@ import { useQuery } from '../../core/queries.ts';
 import { useDatedState } from '../../core/useDatedState.ts';
 import { useCashPlace } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import { SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
 import {
   Badge,
   Button,
@@ -101,6 +102,7 @@ type Kept = { purchase_date: string; life_months: string };
 function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => void }) {
   const { t } = useT();
   const once = useOnce();
+  const seesSuppliers = useSeesSuppliers();
   const answers = useCustomFields('fixed_assets', null);
   const form = useForm({
     initial: () => ({
@@ -108,11 +110,12 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
       cost: null as TypedAmount,
       salvage: null as TypedAmount,
       paid_from: '1010',
+      supplier_id: null as number | null,
       place: null as string | null,
       ...kept,
     }),
     customFields: answers,
-    async save({ name, cost, salvage, paid_from, place, ...used }) {
+    async save({ name, cost, salvage, paid_from, supplier_id, place, ...used }) {
       await once('finance.addAsset', {
         name,
         cost: minorUnits(cost),
@@ -120,6 +123,7 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
         purchase_date: used.purchase_date,
         life_months: readNumber(used.life_months) || 1,
         paid_from,
+        supplier_id: isOwed ? supplier_id : null,
         ...said,
         custom_fields: answers.payload(),
       });
@@ -139,6 +143,7 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
     amount: minorUnits(form.values.cost),
     day: form.values.purchase_date,
   });
+  const isOwed = form.values.paid_from === '2000';
   const canSave = form.values.name.trim() !== '' && minorUnits(form.values.cost) > 0;
   return (
     <TitledCard title={t('reports.accounting.add_asset')}>
@@ -167,9 +172,15 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
             options={[
               { value: '1010', label: t('fashion.equipment.the_bank') },
               { value: '1000', label: t('finance.expenses.cash') },
+              ...(seesSuppliers ? [{ value: '2000', label: t('fashion.equipment.owed_supplier') }] : []),
             ]}
           />
           {placeField}
+          {isOwed && (
+            <Field label={t('purchasing.col.supplier')} name="supplier_id" required>
+              <SupplierChoice {...form.field('supplier_id')} />
+            </Field>
+          )}
           <SaveButton form={form} disabled={!canSave}>
             {t('common.actions.add')}
           </SaveButton>

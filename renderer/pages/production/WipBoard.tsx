@@ -112,16 +112,19 @@ function RunningLow({ onPlan }: Pick<Props, 'onPlan'>) {
   return (
     <TitledCard title={t('fashion.production.running_low')} className="running-low">
       <RecordLines items={styles}>
-        {({ id, name, on_hand, in_production, reorder_level, suggested }) => (
+        {({ id, name, on_hand, in_production, promised, reorder_level, suggested }) => (
           <>
             <div>
               <strong>{name}</strong>
               <small>
-                {t('fashion.production.stock_line', {
-                  on_hand: number(on_hand),
-                  in_production: number(in_production),
-                  level: number(reorder_level),
-                })}
+                {dotted(
+                  t('fashion.production.stock_line', {
+                    on_hand: number(on_hand),
+                    in_production: number(in_production),
+                    level: number(reorder_level),
+                  }),
+                  promised > 0 && t('fashion.production.for_preorders', { count: number(promised) }),
+                )}
               </small>
             </div>
             {onPlan && (

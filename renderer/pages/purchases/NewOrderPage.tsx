@@ -90,7 +90,6 @@ function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {
   const { push } = useToast();
   const navigate = useNavigate();
   const maySetPrices = useApp((app) => app.can('product.edit'));
-  const mayExport = useApp((app) => app.can('reports.export'));
   const severalWarehouses = useSeveralWarehouses();
   const places = useDeliveryPlaces();
   const customFields = useCustomFields('purchase_orders', null);
@@ -162,7 +161,7 @@ function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {
       actions={
         <Actions
           items={[
-            mayExport && {
+            {
               label: t('purchasing.import.template'),
               icon: Download,
               disabled: busy,

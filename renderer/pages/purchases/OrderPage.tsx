@@ -40,7 +40,7 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
   const mayApprove = useApp((app) => app.can('purchase.approve'));
   const mayReceive = useApp((app) => app.can('purchase.receive'));
   const mayBill = useApp((app) => app.can('purchase.approve') || app.can('supplier.manage'));
-  const mayExport = useApp((app) => app.can('reports.export'));
+  const mayExport = useApp((app) => app.can('reports.export') || app.can('purchase.create'));
   const severalWarehouses = useSeveralWarehouses();
   const exporting = usePurchaseExport({ id }, t('purchasing.orders.order_exported'));
   const [dialog, setDialog] = useState<'receive' | 'return' | 'prices' | 'costs' | 'supplier' | null>(null);

@@ -1,6 +1,7 @@
 import type { CustomerRow } from '../../../main/services/customers/records.ts';
 import type { Preorder } from '../../../main/services/readyToWear/records.ts';
 import { priceWithTax } from '../../../shared/money.ts';
+import { isMeasured } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { dotted, money } from '../../core/formatting.ts';
@@ -64,6 +65,8 @@ export function PreorderEditor({ preorder, onSaved, onClose }: Props) {
   });
   const { client, style } = form.values;
   const priceOf = useGroupPrices((preorder ?? client)?.customer_group_id);
+  // A roast or biscuits are ordered by the kilo.
+  const byWeight = isMeasured(style?.pick?.product ?? preorder ?? {});
   const price = style?.pick ? priceWithTax(priceOf(style.pick), style.pick.product) : preorder?.unit_price;
 
   return (
@@ -87,7 +90,13 @@ export function PreorderEditor({ preorder, onSaved, onClose }: Props) {
         />
       </Field>
       <FormGrid columns={2}>
-        <NumberField {...form.field('quantity')} whole min={1} max={1000} label={t('fashion.rtw.how_many')} />
+        <NumberField
+          {...form.field('quantity')}
+          whole={!byWeight}
+          min={byWeight ? 0.001 : 1}
+          max={1000}
+          label={t('fashion.rtw.how_many')}
+        />
         <DateField {...form.field('due_date')} label={t('fashion.rtw.expected')} />
       </FormGrid>
       <TextField {...form.field('notes')} maxLength={500} label={t('fashion.atelier.notes')} />

@@ -303,6 +303,7 @@ export const fashion: Texts = {
   'fashion.production.ordered_line': 'المطلوب {ordered} · الناقص {missing}',
   'fashion.production.running_low': 'يوشك أن ينفد',
   'fashion.production.stock_line': 'المتوفر {on_hand} · قيد الإنتاج {in_production} · حد إعادة الطلب {level}',
+  'fashion.production.for_preorders': '{count} للطلبات المسبقة',
   'fashion.production.plan_n': 'تخطيط {n, number}',
   'fashion.production.show': 'عرض',
   'fashion.production.all': 'الكل',

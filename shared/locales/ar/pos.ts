@@ -608,7 +608,6 @@ export const pos: Texts = {
   'pos.till.view_products': 'إضافة المزيد',
   'pos.till.closed.title': 'نقطة البيع مغلقة',
   'pos.till.closed.open_it': 'عدّ رصيد البداية وافتح وردية لبدء البيع.',
-  'pos.till.closed.ask': 'لا يمكنك فتح وردية. اطلب من مشرف.',
   'pos.till.stock.only': 'المتوفر {qty} فقط.',
   'pos.till.stock.none': 'نفد من المخزون.',
   'pos.till.serial.tap_again': 'لكل وحدة رقم تسلسلي. اقرأ رقم التالية أو اختره.',

@@ -304,6 +304,7 @@ export const fashion: Texts = {
   'fashion.production.running_low': 'Se agotan',
   'fashion.production.stock_line':
     '{on_hand} en existencia · {in_production} en producción · nivel de reposición {level}',
+  'fashion.production.for_preorders': '{count} para reservas',
   'fashion.production.plan_n': 'Planificar {n, number}',
   'fashion.production.show': 'Mostrar',
   'fashion.production.all': 'Todos',

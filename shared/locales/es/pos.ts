@@ -592,7 +592,6 @@ export const pos: Texts = {
   'pos.till.view_products': 'Agregar más',
   'pos.till.closed.title': 'La caja está cerrada',
   'pos.till.closed.open_it': 'Cuente el fondo de caja y abra un turno para empezar a vender.',
-  'pos.till.closed.ask': 'Usted no puede abrir un turno. Consulte a un supervisor.',
   'pos.till.stock.only': 'Solo quedan {qty}.',
   'pos.till.stock.none': 'Agotado.',
   'pos.till.serial.tap_again': 'Cada unidad tiene su propio número de serie. Escanee o elija la siguiente.',

@@ -301,6 +301,7 @@ export const fashion: Texts = {
   'fashion.production.ordered_line': '{ordered} commandés · {missing} encore manquants',
   'fashion.production.running_low': 'Bientôt épuisé',
   'fashion.production.stock_line': '{on_hand} en stock · {in_production} en production · seuil {level}',
+  'fashion.production.for_preorders': '{count} pour des précommandes',
   'fashion.production.plan_n': 'Planifier {n, number}',
   'fashion.production.show': 'Afficher',
   'fashion.production.all': 'Tout',

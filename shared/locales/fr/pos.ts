@@ -596,7 +596,6 @@ export const pos: Texts = {
   'pos.till.view_products': 'Ajouter d’autres articles',
   'pos.till.closed.title': 'La caisse est fermée',
   'pos.till.closed.open_it': 'Comptez le fonds de caisse et ouvrez une session pour commencer à vendre.',
-  'pos.till.closed.ask': 'Vous ne pouvez pas ouvrir de session. Demandez à un superviseur.',
   'pos.till.stock.only': 'Seulement {qty} en stock.',
   'pos.till.stock.none': 'En rupture de stock.',
   'pos.till.serial.tap_again':

@@ -297,6 +297,7 @@ export const fashion: Texts = {
   'fashion.production.ordered_line': 'an yi odar {ordered} · saura {missing}',
   'fashion.production.running_low': 'Sun kusa ƙarewa',
   'fashion.production.stock_line': 'akwai {on_hand} · ana yin {in_production} · matakin sake yi {level}',
+  'fashion.production.for_preorders': '{count} na odar kafin isowa',
   'fashion.production.plan_n': 'Tsara {n, number}',
   'fashion.production.show': 'Nuna',
   'fashion.production.all': 'Duka',

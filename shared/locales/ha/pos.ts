@@ -591,7 +591,6 @@ export const pos: Texts = {
   'pos.till.view_products': 'Ƙara wasu',
   'pos.till.closed.title': 'Kanta a rufe take',
   'pos.till.closed.open_it': 'Ƙidaya kuɗin farawa ka buɗe shifti don fara sayarwa.',
-  'pos.till.closed.ask': 'Ba za ka iya buɗe shifti ba. Kira mai kulawa.',
   'pos.till.stock.only': 'Saura {qty} kaɗai.',
   'pos.till.stock.none': 'Ya ƙare.',
   'pos.till.serial.tap_again': 'Kowane guda na da lambar siriyal ɗinsa. Sikan ko zaɓi na gaba.',

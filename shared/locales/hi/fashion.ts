@@ -296,6 +296,7 @@ export const fashion: Texts = {
   'fashion.production.ordered_line': 'ऑर्डर {ordered} · अभी बाकी {missing}',
   'fashion.production.running_low': 'कम हो रहे',
   'fashion.production.stock_line': 'स्टॉक में {on_hand} · बन रहे {in_production} · रीऑर्डर लेवल {level}',
+  'fashion.production.for_preorders': '{count} प्री-ऑर्डर के लिए',
   'fashion.production.plan_n': '{n, number} बनाना तय करें',
   'fashion.production.show': 'दिखाएँ',
   'fashion.production.all': 'सभी',

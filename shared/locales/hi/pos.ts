@@ -584,7 +584,6 @@ export const pos: Texts = {
   'pos.till.view_products': 'और जोड़ें',
   'pos.till.closed.title': 'काउंटर बंद है',
   'pos.till.closed.open_it': 'बेचना शुरू करने के लिए कैश गिनें और शिफ्ट शुरू करें।',
-  'pos.till.closed.ask': 'आप शिफ्ट शुरू नहीं कर सकते। सुपरवाइज़र से कहें।',
   'pos.till.stock.only': 'स्टॉक में सिर्फ {qty} हैं।',
   'pos.till.stock.none': 'स्टॉक खत्म।',
   'pos.till.serial.tap_again': 'हर पीस का अपना सीरियल नंबर है। अगला स्कैन करें या चुनें।',

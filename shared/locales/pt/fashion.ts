@@ -301,6 +301,7 @@ export const fashion: Texts = {
   'fashion.production.running_low': 'A acabar',
   'fashion.production.stock_line':
     '{on_hand} em stock · {in_production} em produção · nível de reposição {level}',
+  'fashion.production.for_preorders': '{count} para pré-encomendas',
   'fashion.production.plan_n': 'Planear {n, number}',
   'fashion.production.show': 'Mostrar',
   'fashion.production.all': 'Tudo',

@@ -596,7 +596,6 @@ export const pos: Texts = {
   'pos.till.view_products': 'Adicionar mais',
   'pos.till.closed.title': 'A caixa está fechada',
   'pos.till.closed.open_it': 'Conte o fundo de caixa e abra um turno para começar a vender.',
-  'pos.till.closed.ask': 'Não pode abrir um turno. Peça a um supervisor.',
   'pos.till.stock.only': 'Só há {qty} em stock.',
   'pos.till.stock.none': 'Esgotado.',
   'pos.till.serial.tap_again': 'Cada unidade tem o seu número de série. Leia ou escolha a seguinte.',

@@ -300,6 +300,7 @@ export const fashion: Texts = {
   'fashion.production.running_low': 'Zinakaribia kuisha',
   'fashion.production.stock_line':
     'kwenye stoki {on_hand} · kwenye uzalishaji {in_production} · kiwango cha kuagiza {level}',
+  'fashion.production.for_preorders': '{count} kwa oda za mapema',
   'fashion.production.plan_n': 'Panga {n, number}',
   'fashion.production.show': 'Onyesha',
   'fashion.production.all': 'Zote',

@@ -593,7 +593,6 @@ export const pos: Texts = {
   'pos.till.view_products': 'Ongeza zaidi',
   'pos.till.closed.title': 'Kaunta imefungwa',
   'pos.till.closed.open_it': 'Hesabu pesa za kuanzia na ufungue zamu ili kuanza kuuza.',
-  'pos.till.closed.ask': 'Huwezi kufungua zamu. Muombe msimamizi.',
   'pos.till.stock.only': 'Zimebaki {qty} tu kwenye stoki.',
   'pos.till.stock.none': 'Imeisha kwenye stoki.',
   'pos.till.serial.tap_again': 'Kila kipande kina namba yake ya serial. Skani au chagua kinachofuata.',

@@ -582,7 +582,6 @@ export const pos: Texts = {
   'pos.till.view_products': '继续添加',
   'pos.till.closed.title': '收银台未开班',
   'pos.till.closed.open_it': '请清点备用金并开班，然后开始收银。',
-  'pos.till.closed.ask': '您没有开班权限，请找主管。',
   'pos.till.stock.only': '库存仅剩 {qty}。',
   'pos.till.stock.none': '缺货。',
   'pos.till.serial.tap_again': '每一件都有自己的序列号，请扫描或选择下一件。',

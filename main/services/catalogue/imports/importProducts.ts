@@ -31,6 +31,7 @@ import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { mayOversell, moduleEnabled } from '../../settings/modules.ts';
+import { headOfficeId } from '../../settings/outlets.ts';
 import { getSettings } from '../../settings/settings.ts';
 import {
   assertBarcodeFree,
@@ -422,15 +423,18 @@ function planProducts(
       'SELECT 1 FROM product_variants WHERE product_id = ? AND deleted_at IS NULL',
     );
     if (!mayCount || isInParts || variant.get(id)) return undefined;
+    // An export has the stock of all branches together. The head office means them all, and others what lies with them.
+    const isOfAll = lastFile.whenExported(id, row) !== undefined && ctx.branchId === headOfficeId(ctx.db);
+    // What is sold out belongs where it lay, if that was one place.
     const held = ctx.db
       .prepare<{ warehouse_id: number }>(
-        'SELECT warehouse_id FROM inventory_levels WHERE product_id = ? AND quantity <> 0',
+        `SELECT warehouse_id FROM inventory_levels WHERE product_id = ?1
+         AND (quantity <> 0 OR ?2 AND (SELECT COUNT(*) FROM inventory_levels WHERE product_id = ?1) = 1)`,
       )
-      .all(id);
+      .all(id, Number(isOfAll));
     const named = findStockPlace(ctx, row.get('location'));
-    // A list may have the stock of the shop in one column and that of the store in another. An export has it wherever it lies.
-    const isExported = lastFile.whenExported(id, row) !== undefined;
-    const isElsewhere = !isExported && warehouse_id && held[0] && held[0].warehouse_id !== warehouse_id;
+    // A list may have the stock of the shop in one column and that of the store in another.
+    const isElsewhere = !isOfAll && warehouse_id && held[0] && held[0].warehouse_id !== warehouse_id;
     if (!named && (row.get('location') || held.length > 1 || isElsewhere)) return undefined;
     const place = named ?? held[0]?.warehouse_id ?? stockPlaceId(ctx, warehouse_id);
     return ctx.db

@@ -9,6 +9,7 @@ import { assertConsistent } from '../../../testing/consistency.ts';
 import { recordSavedFiles } from '../../../testing/savedFiles.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { tillOf } from '../../../testing/till.ts';
+import { importProductRows } from './importProducts.ts';
 import { keepFile } from './keptFiles.ts';
 
 let shop: Shop;
@@ -778,6 +779,32 @@ describe('a file of products', () => {
       await bring(rows, { warehouse_id, stock_in_file: 'opening' });
       expect(await product('tea')).toMatchObject({ stock_on_hand: Number(quantity) });
     }
+    assertConsistent(shop.db);
+  });
+
+  it('corrects in the head office the stock of an export in the branch that has the goods, or had them, and in no other one', async () => {
+    for (const code of ['B', 'C']) await shop.call('branches.save', { code, name: `Branch ${code}` });
+    await bring(parseCsv('Name,Cost,Price,Qty,Location\nTea,1,2.50,2,B-MAIN\nRice,2,4,8,B-MAIN'));
+    const { value } = tillOf(shop);
+    const placeOf = (code: string) => value(`SELECT id FROM warehouses WHERE code = ?`, `${code}-MAIN`);
+    const sold = { product_id: (await product('tea'))!.id, warehouse_id: placeOf('B'), quantity: -2 };
+    await shop.call('inventory.adjust', { ...sold, reason: 'damage' });
+    const files = recordSavedFiles(shop);
+    await shop.call('products.exportCsv');
+    const rows = parseCsv(files[0]!.text).map((row) => ({ ...row, stock: '4' }));
+    const inOther = { ...shop.ctx(), branchId: value(`SELECT id FROM branches WHERE code = 'C'`) };
+    const said = { rows, stock_in_file: 'opening', preview: true } as const;
+    const there = await importProductRows(inOther, { ...said, warehouse_id: placeOf('C') });
+    expect(there.remarks.stock_stays).toBe(1);
+    await bring(rows, { ...said, preview: false, warehouse_id: shop.warehouseId });
+    for (const name of ['tea', 'rice'])
+      expect(
+        value(
+          'SELECT quantity FROM inventory_levels WHERE product_id = ? AND warehouse_id = ?',
+          (await product(name))!.id,
+          placeOf('B'),
+        ),
+      ).toBe(4);
     assertConsistent(shop.db);
   });
 

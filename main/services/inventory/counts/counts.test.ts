@@ -7,7 +7,8 @@ import { insertRow } from '../../../db/rows.ts';
 import { AppContext } from '../../../host/context.ts';
 import { buyerOf } from '../../../testing/buyer.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
-import { openShop, type Shop } from '../../../testing/shop.ts';
+import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
+import { personWithRole } from '../../../testing/staff.ts';
 import { whileClockStands } from '../../../testing/standingClock.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { tillOf } from '../../../testing/till.ts';
@@ -1464,6 +1465,23 @@ test('a count that changes while its approval waits is sent again, and the last 
   await enter(count, 2);
   await approve();
   expect(keeper.level(count.items[0]!.product_id)).toBe(2);
+});
+
+test('whoever counted doesn’t approve it, and whoever only made the sheet may', async () => {
+  keeper.requireApproval('stock_count');
+  const as = (await personWithRole(shop, 'inventory_officer')) as ShopPerson;
+  const product = keeper.addProduct('Thermometer', 12);
+  const count = await shop.call('inventory.startCount', { kind: 'full' }, { as: 'manager' });
+  const items = [{ id: count.items[0]!.id, counted_quantity: 2 }];
+  await shop.call('inventory.saveCountItems', { count_id: count.id, items }, { as });
+  await shop.call('inventory.runCount', { id: count.id }, { as });
+  const [request] = await shop.call('approvals.list', { scope: 'recent' });
+  const approve = (person: ShopPerson) =>
+    shop.call('approvals.decide', { id: request!.id, approve: true }, { as: person });
+  await expect(approve(as)).rejects.toMatchObject({ code: 'forbidden' });
+  await approve('manager');
+  await shop.app.countRunner.idle();
+  expect(keeper.level(product)).toBe(2);
 });
 
 test.each([

@@ -268,6 +268,9 @@ export function saveCountItems(
          counted_at = MAX(?4, IFNULL(${DATED_AHEAD}, ?4), IFNULL(${AFTER_SAME_LIST}, ?4))
        WHERE id = ?3`,
     );
+    const isBegun = ctx.db
+      .prepare('SELECT 1 FROM stock_count_items WHERE count_id = ? AND counted_quantity IS NOT NULL')
+      .get(count_id);
     const overtaken: OvertakenLine[] = [];
     let changed = 0;
     for (const { id, counted_quantity, seen, age } of items) {
@@ -282,7 +285,8 @@ export function saveCountItems(
     }
     if (changed === 0) return overtaken;
     cancelApproval(ctx, 'stock_count', count_id, 'Changed after it was sent for approval');
-    updateRow(ctx, 'stock_counts', count_id, {});
+    // The count is that of whoever begins to count: they must not approve it, and whoever only made the sheet may.
+    updateRow(ctx, 'stock_counts', count_id, isBegun ? {} : { user_id: requireUser(ctx).id });
     return overtaken;
   });
 }

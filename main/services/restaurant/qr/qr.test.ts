@@ -245,10 +245,15 @@ test('what guests send is cut to size, and what can’t be sold is dropped and c
 
 test('what a guest writes about the whole order reaches the cook, beside what they write about a dish', async () => {
   const note = 'Severe nut allergy!';
-  const items = [{ ...one(house.burger), note: 'Rare' }, one(house.beer)];
+  const soldOut = { id: 999_999 };
+  const items = [{ ...one(house.burger), note: 'Rare' }, one(house.beer), one(soldOut)];
   const counter = await shop.call('qrCatalogue.code');
   for (const each of [token, counter.token]) cloud.qr.place({ token: each, note, items });
   await collect();
+  // The cook makes the rest, and the staff tell the guests.
+  expect((await shop.call('notifications.list')).rows).toContainEqual(
+    expect.objectContaining({ body: '1 × Burger, 1 × Beer · Items no longer on the menu: 1' }),
+  );
   const [atTable, ahead] = await stored();
   const { restaurant_order_id } = await shop.call('qr.accept', { id: atTable!.id });
   const { held_sale_id } = await shop.call('qrCatalogue.accept', { id: ahead!.id });

@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { findTexts } from '../../../../shared/i18n/sayAgain.ts';
 import { isMeasured } from '../../../../shared/quantity.ts';
 import { computeCartTotals } from '../../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -67,7 +68,11 @@ export function acceptQrOrder(
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const order = requireWaiting(ctx, id);
-    const lines: ChosenLine[] = order.items.map((item, place) => ({ ...item, ...choices[place] }));
+    const note = guestsNote(order);
+    const lines = order.items.map((item, place): ChosenLine => {
+      const line = { ...item, ...choices[place] };
+      return { ...line, note: joinNote(line.note, note) };
+    });
     const open = lines.find((line) => line.variants.length > 0 && !line.variant_id);
     if (open) throw invalid(msg('errors.qr_orders.choose_variant', { name: open.name }));
     const unweighed = lines.find((line, place) => isMeasured(line) && !choices[place]?.quantity);
@@ -81,6 +86,12 @@ export function acceptQrOrder(
   });
 }
 
+/** That some of it is sold out is for whoever accepts the order, and not for the cook or the receipt. */
+function guestsNote({ note }: QrOrder): string | null {
+  const parts = note?.split(' · ') ?? [];
+  return joinNote(...parts.filter((part) => findTexts('notifications.notice.off_menu', part).length === 0));
+}
+
 /**
  * Computers that ask at the same moment may both collect an order. They open one bill for it and add its dishes once. It is that of the
  * table's waiter, with its tip, and not of whoever lets it in at the till.
@@ -91,7 +102,7 @@ function acceptTableOrder(
   lines: readonly ChosenLine[],
   chosenBill?: number | null,
 ): number {
-  const { remote_id, table_id, restaurant_order_id, moved_bill, customer_name, phone, note } = order;
+  const { remote_id, table_id, restaurant_order_id, moved_bill, customer_name, phone } = order;
   const table = order.table_name ?? '';
   const known = billWithOrder(ctx, { remote_id, table_id });
   if (known) return known;
@@ -114,17 +125,16 @@ function acceptTableOrder(
     );
   const adding = addingTo(remote_id, findRow(ctx, 'restaurant_orders', id)!);
   if (writtenInAct(ctx.db, 'restaurant_order_items', adding)) return id;
-  const items = lines.map((line) => ({
-    ...pick(line, ['product_id', 'variant_id', 'quantity', 'modifiers']),
-    note: joinNote(line.note, note),
-  }));
+  const items = lines.map((line) =>
+    pick(line, ['product_id', 'variant_id', 'quantity', 'modifiers', 'note']),
+  );
   asSameAct(ctx, adding, () => addItems(ctx, id, items));
   return id;
 }
 
 function acceptCounterOrder(
   ctx: ServiceContext,
-  { id, remote_id, customer_name, phone, note }: QrOrder,
+  { id, remote_id, customer_name, phone }: QrOrder,
   chosen: readonly ChosenLine[],
 ): number {
   const cartFields = productCartFields(ctx, chosen);
@@ -132,13 +142,12 @@ function acceptCounterOrder(
     const { product, name, sku, selling_price } = requireGoods(ctx, line);
     return {
       ...cartFields.get(product.id),
-      ...pick(line, ['product_id', 'variant_id', 'quantity']),
+      ...pick(line, ['product_id', 'variant_id', 'quantity', 'note']),
       key: `qr-${id}-${position}`,
       name,
       sku,
       unit_price: selling_price,
       modifiers: resolveModifiers(ctx, product, line.modifiers ?? [], { enforce: false }),
-      note: joinNote(line.note, note),
     };
   });
   const reference = `QR ${joinNote(customer_name, phone) ?? remote_id}`.slice(0, 60);

@@ -91,7 +91,8 @@ function storeOrder(ctx: ServiceContext, order: GuestOrder): number | undefined 
     ...times,
   };
   const id = insertRow(ctx, 'qr_orders', row, false);
-  announce(ctx, order, code, lines.map((line) => `${line.quantity} × ${line.name}`).join(', '), id);
+  const dishes = lines.map((line) => `${line.quantity} × ${line.name}`).join(', ');
+  announce(ctx, order, code, joinNote(dishes, offMenu)!, id);
   return id;
 }
 

@@ -2,7 +2,7 @@ import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import { type Authorize, sendWithApproval } from '../../../core/approval.ts';
 import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
-import { storedText } from '../../../core/refusals.ts';
+import { missingRight, storedText } from '../../../core/refusals.ts';
 import { agreesToGiveBack, mayBeSold, takenSoFar } from './partPayments.ts';
 import { answerTo, ask, closeSheet, openSheet, run, type Till, warn } from './till.ts';
 
@@ -25,7 +25,7 @@ export function checkRegister(till: Till, next?: () => unknown): boolean {
   if (training || till.getState().shift) return true;
   const { t } = currentT();
   if (can('cash.shift')) openRegister(till, 'open', next);
-  else warn(till, t('pos.till.closed.title'), t('pos.till.closed.ask'));
+  else warn(till, t('pos.till.closed.title'), missingRight('cash.shift'));
   return false;
 }
 

@@ -37,6 +37,8 @@ export type CustomerSheetProps<Customer> = {
   onQuery: (query: string) => void;
   results: readonly Customer[];
   loading: boolean;
+  /** Why nobody could be looked for, as where the role lacks the right. */
+  problem: string | null;
   canCreate: boolean;
   busy: boolean;
   /** Null for the walk-in customer. */
@@ -185,8 +187,8 @@ function CustomerList<Customer extends Listed>(props: CustomerSheetProps<Custome
         ))}
       </div>
       {results.length === 0 && props.loading && <TableSkeleton rows={1} cols={2} />}
-      {results.length === 0 && !props.loading && props.query.trim() && (
-        <p className="sheet-hint">{t('pos.picker.customer.none_found', word)}</p>
+      {results.length === 0 && !props.loading && (props.problem || props.query.trim()) && (
+        <p className="sheet-hint">{props.problem || t('pos.picker.customer.none_found', word)}</p>
       )}
     </ArrowKeys>
   );

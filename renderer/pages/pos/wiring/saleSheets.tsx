@@ -83,11 +83,7 @@ export function Customers(common: Common) {
   const can = useApp((app) => app.can);
   const [query, setQuery] = useState('');
   const q = useDebounced(query.trim().slice(0, 200), 120);
-  const found = useQuery(
-    'customers.search',
-    { q, limit: 30 },
-    { keepPrevious: true, enabled: can('customer.view') },
-  );
+  const found = useQuery('customers.search', { q, limit: 30 }, { keepPrevious: true });
   return (
     <CustomerSheet
       {...common}
@@ -95,6 +91,7 @@ export function Customers(common: Common) {
       onQuery={setQuery}
       results={found.data?.filter((customer) => !customer.is_walk_in) ?? []}
       loading={found.loading || q !== query.trim()}
+      problem={found.error}
       canCreate={can('customer.manage')}
       onSelect={(customer) => chooseCustomer(till, customer)}
       onCreate={(customer) => createCustomer(till, customer, word)}

@@ -14,6 +14,7 @@ export const fashionProduction = {
   'fashion.production.running_low': 'Running low',
   'fashion.production.stock_line':
     '{on_hand} in stock · {in_production} in production · reorder level {level}',
+  'fashion.production.for_preorders': '{count} for pre-orders',
   'fashion.production.plan_n': 'Plan {n, number}',
   'fashion.production.show': 'Show',
   'fashion.production.all': 'All',

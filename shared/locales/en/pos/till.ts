@@ -19,7 +19,6 @@ export const posTill = {
 
   'pos.till.closed.title': 'The till is closed',
   'pos.till.closed.open_it': 'Count the float and open a shift to start selling.',
-  'pos.till.closed.ask': 'You cannot open a shift. Ask a supervisor.',
   'pos.till.stock.only': 'Only {qty} in stock.',
   'pos.till.stock.none': 'Out of stock.',
   'pos.till.serial.tap_again': 'Each unit has its own serial number. Scan or choose the next one.',
