@@ -79,7 +79,7 @@ export const labelSchemas = {
   'labels.deleteTemplate': () => z.object({ id }),
   'labels.render': () =>
     z.object({
-      items: z.array(wantedLabel().extend({ variant_id: optionalId })).max(5000),
+      items: z.array(wantedLabel().extend({ variant_id: optionalId, batch_id: optionalId })).max(5000),
       template: labelTemplate(),
       skip: wholeWithin([0, 1000]).optional(),
       alignment: z.boolean().optional(),

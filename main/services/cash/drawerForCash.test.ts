@@ -264,7 +264,7 @@ test('people choose among the drawers that they see', async () => {
   shop.db.prepare(`UPDATE cash_shifts SET device_id = 'another' WHERE id = ?`).run(elsewhere);
   const keepers = await count(10_000, keeper);
   await till.openShifts(['cashier', keeper]);
-  const offered = async (who: ShopPerson, day?: string) =>
+  const offered = async (who: ShopPerson, day: string | null = today()) =>
     (await shop.call('cash.places', { came_in: false, day }, { as: who })).map(
       ({ kind, id, cashier_name }) => `${kind} ${kind === 'drawer' ? cashier_name : id}`,
     );
@@ -276,7 +276,8 @@ test('people choose among the drawers that they see', async () => {
     `elsewhere ${elsewhere}`,
   ]);
   const monthBefore = addDays(longAgo, -30);
-  for (const day of [longAgo, monthBefore]) expect(await offered('owner', day)).toContain(`counted ${old}`);
+  for (const day of [longAgo, monthBefore, null])
+    expect(await offered('owner', day)).toContain(`counted ${old}`);
   expect(await offered(keeper)).toEqual(['drawer Sam keeper', `counted ${keepers}`]);
   expect(await offered('cashier')).toEqual(['drawer Chi Cashier']);
 
@@ -483,7 +484,9 @@ test('cash that went to the safe or was the owner’s has paid for nothing, and 
   // Many enter their receipts once a month.
   const monthAgo = addDays(today(), -30);
   shop.db.prepare('UPDATE cash_movements SET created_at = ?').run(`${monthAgo}T12:00:00.000Z`);
-  expect([await byHand(false), await byHand(false, monthAgo)]).toMatchObject([[], [{ reason: 'Market' }]]);
+  for (const day of [monthAgo, undefined])
+    expect(await byHand(false, day)).toMatchObject([{ reason: 'Market' }]);
+  expect(await byHand(false, today())).toEqual([]);
 });
 
 test('a customer whom nobody recorded as paid back may be why a drawer was short that was counted after the sale', async () => {

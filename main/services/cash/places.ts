@@ -26,6 +26,8 @@ const DAYS_LATE = 7;
 const MOST = 30;
 /** The drawers before that which lacked most. */
 const MOST_LACKING = 10;
+/** The same for what has no day of its own, such as an advance on wages: many enter that once a month. */
+const DAYS_WITHOUT_DATE = 35;
 
 type Cash = {
   /** Below 0, it came in. */
@@ -57,6 +59,7 @@ export function cashPlaces(
     return { kind: 'drawer' as const, id, cashier_name, is_own, holds, likely };
   });
   const onDay = day && day < now ? day : now;
+  const paidSince = day ? onDay : addDays(now, -DAYS_WITHOUT_DATE);
   const usedSince = (moment: string) =>
     [
       `AND (${CLOSED_AT} >= ? OR (opened_at < ? AND ${CLOSED_AT} >= ?)) ORDER BY ${CLOSED_AT} DESC, id DESC LIMIT ?`,
@@ -71,7 +74,7 @@ export function cashPlaces(
           ctx,
           cash,
           'AND difference < 0 AND opened_at >= ? AND closed_at < ? ORDER BY difference LIMIT ?',
-          ...[endOf(ctx, onDay), lately, MOST_LACKING],
+          ...[endOf(ctx, paidSince), lately, MOST_LACKING],
         )),
   ];
   // Whichever of them it was, the ledger comes to the same, so those of the day will do. Most takings go to the bank after a right count.
@@ -88,7 +91,7 @@ export function cashPlaces(
       ctx,
       cash,
       'AND m.created_at >= ? AND m.created_at < ? ORDER BY m.entered_at IS NOT NULL, m.id LIMIT ?',
-      ...[beginningOf(ctx, onDay), lately, MOST],
+      ...[beginningOf(ctx, paidSince), lately, MOST],
     ),
   ];
   return [

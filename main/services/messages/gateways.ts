@@ -4,11 +4,11 @@ import { internationalNumber } from '../../../shared/customers/contact.ts';
 import { errorText } from '../../errors.ts';
 import { redact } from '../../platform/redact.ts';
 import {
+  ANSWER_TIMEOUT_MS,
   isOfflineError,
   type MessageTransport,
   offlineError,
   offlineErrorFor,
-  TRANSPORT_TIMEOUT_MS,
   type TransportMessage,
   withoutSecret,
 } from './transport.ts';
@@ -75,7 +75,7 @@ function textOf({ subject, body }: TransportMessage, separator: string, longest:
 }
 
 async function post(
-  { name, endpoint, token, timeoutMs = TRANSPORT_TIMEOUT_MS }: Gateway,
+  { name, endpoint, token, timeoutMs = ANSWER_TIMEOUT_MS }: Gateway,
   body: object,
 ): Promise<void> {
   const signal = AbortSignal.timeout(timeoutMs);

@@ -2,10 +2,10 @@ import type { ApiClient } from '../cloud/apiClient.ts';
 import { ApiError } from '../cloud/apiError.ts';
 import type { CloudServices } from '../cloud/cloudServices.ts';
 import {
+  ANSWER_TIMEOUT_MS,
   encodeBase64,
   type MessageTransport,
   offlineErrorFor,
-  TRANSPORT_TIMEOUT_MS,
   type TransportMessage,
   TransportOfflineError,
 } from './transport.ts';
@@ -14,7 +14,7 @@ import {
 export function platformMailTransport(cloud: CloudServices): PlatformMailTransport | undefined {
   const url = cloud.endpoints().email === 'platform' && cloud.platformServiceUrl('email');
   if (!url || !cloud.account().token) return undefined;
-  return new PlatformMailTransport(cloud.client(url, { timeoutMs: TRANSPORT_TIMEOUT_MS }));
+  return new PlatformMailTransport(cloud.client(url, { timeoutMs: ANSWER_TIMEOUT_MS }));
 }
 
 class PlatformMailTransport implements MessageTransport {

@@ -43,8 +43,14 @@ export class TransportTemporaryError extends Error {
   override readonly name = 'TransportTemporaryError';
 }
 
-/** How long a transport waits for the far side. */
-export const TRANSPORT_TIMEOUT_MS = 20_000;
+/** How long a mail server may be silent before it has the message. */
+export const SMTP_TIMEOUT_MS = 20_000;
+
+/**
+ * How long a web service may take to answer, which it does once it has the message. Whoever gives up earlier sends that again
+ * and again. An address that can't be reached is known after ten seconds.
+ */
+export const ANSWER_TIMEOUT_MS = 60_000;
 
 const OFFLINE_CODES: readonly string[] = [
   'ENOTFOUND',

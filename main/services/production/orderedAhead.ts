@@ -1,4 +1,4 @@
-import { lastDayServed } from '../../../shared/fashion/preorders.ts';
+import { lastDayServed, makesForTheDay } from '../../../shared/fashion/preorders.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { EXPIRED_IN_LEVEL } from '../inventory/sellable.ts';
@@ -12,9 +12,12 @@ type Supply = { product_id: number; variant_id: number; day: string; quantity: n
 
 /**
  * What open pre-orders need on each day, the soonest first. They get what is in stock or being made before later ones do,
- * and before the shop. A set has no stock of its own, so its parts stand for it.
+ * and before the shop. A set has no stock of its own, so its parts stand for it. A baker doesn't bake again for somebody
+ * who never came.
  */
 export function orderedAhead(ctx: ServiceContext): OrderedAhead[] {
+  const day = today(ctx);
+  const settings = getSettings(ctx.db);
   const rows = ctx.db
     .prepare<Omit<OrderedAhead, 'id' | 'missing'> & { variant_id: number }>(
       `SELECT o.due_date, p.id AS product_id, COALESCE(o.variant_id, 0) AS variant_id, p.name, v.name AS variant_name,
@@ -24,13 +27,12 @@ export function orderedAhead(ctx: ServiceContext): OrderedAhead[] {
        JOIN products p ON p.id = COALESCE(i.component_product_id, s.id)
        LEFT JOIN product_variants v ON v.id = o.variant_id
        WHERE o.status IN ('waiting', 'ready') AND o.deleted_at IS NULL
+         AND COALESCE(o.due_date, '9999') >= ?
        GROUP BY o.due_date, p.id, o.variant_id
        ORDER BY o.due_date NULLS LAST, p.name COLLATE NOCASE, v.name COLLATE NOCASE`,
     )
-    .all();
+    .all(makesForTheDay(settings) ? day : '');
   if (rows.length === 0) return [];
-  const day = today(ctx);
-  const settings = getSettings(ctx.db);
   const products = JSON.stringify(rows.map(({ product_id }) => product_id));
   const supplies = ctx.db
     .prepare<Supply>(

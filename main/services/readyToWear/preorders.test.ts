@@ -205,6 +205,9 @@ test('yesterday’s bread is for no pre-order, and counts as still to be made', 
   expect([await statuses(), await toMake()]).toEqual([['ready'], [0]]);
   shop.db.exec(`UPDATE product_batches SET expiry_date = '${addDays(today(), -1)}'`);
   expect([await statuses(), await toMake()]).toEqual([['waiting'], [3]]);
+  // Nobody came for it, and it isn't made again.
+  shop.db.exec(`UPDATE preorders SET due_date = '${addDays(today(), -1)}'`);
+  expect([await statuses(), await toMake()]).toEqual([['waiting'], []]);
 });
 
 test('a bakery tells the client on the day that the order is for, in its opening hours, though it has bread before', async () => {

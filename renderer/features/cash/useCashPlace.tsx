@@ -58,7 +58,16 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const seesAll = useApp((app) => app.can('cash.shift.any'));
   const direction = cameIn ? 'in' : 'out';
   const day = cash.day || today();
-  const query = { came_in: cameIn, day, since, branch_id: branchId, gives_back: givesBack, to_bank: toBank };
+  // Who is paid at the till is there, so it was today. What else has no day may have been paid weeks ago.
+  const paidOn = cash.day || (atTill ? day : undefined);
+  const query = {
+    came_in: cameIn,
+    day: paidOn,
+    since,
+    branch_id: branchId,
+    gives_back: givesBack,
+    to_bank: toBank,
+  };
   const { data } = useQuery('cash.places', query, { enabled, keepPrevious: true });
   const places = (data ?? []).filter(
     (place) =>

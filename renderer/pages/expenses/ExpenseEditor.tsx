@@ -55,6 +55,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
   const answers = useCustomFields('expenses', expense?.uuid ?? null);
   const categoryAnswers = useCustomFields('expense_categories', null);
   const keepsStock = useApp((app) => app.moduleOn('inventory') && app.moduleOn('purchasing'));
+  const postsJournal = useApp((app) => app.moduleOn('accounting') && app.can('accounting.post'));
   useCarriedAnswers(answers, draft);
   /** Whose custom fields a refusal is about. */
   const beingSaved = useRef(answers);
@@ -122,6 +123,9 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
     // One that was entered as paid by card, and was paid in cash, left a drawer like any other.
     usuallyNone: expense !== undefined && kindOf(storedMethod) === 'cash',
   });
+  const isTaxes =
+    categories.find(({ id }) => id === category_id)?.name ===
+    t('finance.categories.built_in.licences_and_taxes');
   const newName = form.values.new_category.trim();
   const hasNewName = ({ name }: CategoryChoice) => name.toLowerCase() === newName.toLowerCase();
   // A category that is already offered is used as it is: saving it again would blank its custom fields.
@@ -181,6 +185,11 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
             required={newName === ''}
             label={t('finance.expenses.field.category')}
             options={optionsOf(categories)}
+            hint={
+              isTaxes &&
+              postsJournal &&
+              t('finance.expenses.editor.tax_hint', { entry: t('reports.accounting.new_entry') })
+            }
           />
           <TextField
             {...form.field('new_category')}

@@ -3,23 +3,28 @@ import { type Dispatch, memo, type SetStateAction } from 'react';
 
 import { priceShown } from '../../../shared/catalogue/goods.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
+import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { money } from '../../core/formatting.ts';
+import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
 import { ProductPicker } from '../../features/catalogue/index.ts';
-import { Button, IconButton, TitledCard } from '../../kit/index.ts';
+import { Button, IconButton, Select, TitledCard } from '../../kit/index.ts';
 import { CountInput } from './CountInput.tsx';
 import { addLine, type LabelLine, lineOf, splitIntoVariants, totalCopies, withCopies } from './labelLines.ts';
 import { useProductWord } from './words.ts';
 
 type ChangeLines = Dispatch<SetStateAction<LabelLine[]>>;
+type LineProps = { line: LabelLine; onChange: ChangeLines };
 type Props = {
   lines: readonly LabelLine[];
+  /** Whether the labels say which batch the goods are from, or when that expires. */
+  showsBatch: boolean;
   onChange: ChangeLines;
   onFirstResult: (productId: number | undefined) => void;
 };
 
-export function ChosenCard({ lines, onChange, onFirstResult }: Props) {
+export function ChosenCard({ lines, showsBatch, onChange, onFirstResult }: Props) {
   const { t } = useT();
   const product = useProductWord();
   const count = totalCopies(lines);
@@ -44,7 +49,7 @@ export function ChosenCard({ lines, onChange, onFirstResult }: Props) {
       ) : (
         <ul className="label-lines">
           {lines.map((line) => (
-            <ChosenLine key={line.key} line={line} onChange={onChange} />
+            <ChosenLine key={line.key} line={line} showsBatch={showsBatch} onChange={onChange} />
           ))}
         </ul>
       )}
@@ -53,7 +58,11 @@ export function ChosenCard({ lines, onChange, onFirstResult }: Props) {
 }
 
 /** Memoised: there may be 500, and the page renders on every move of a box. */
-const ChosenLine = memo(function ChosenLine({ line, onChange }: { line: LabelLine; onChange: ChangeLines }) {
+const ChosenLine = memo(function ChosenLine({
+  line,
+  showsBatch,
+  onChange,
+}: LineProps & { showsBatch: boolean }) {
   const { t } = useT();
   const { key, id, name, copies } = line;
   const setCopies = (count: number) => onChange((now) => withCopies(now, key, count));
@@ -71,6 +80,7 @@ const ChosenLine = memo(function ChosenLine({ line, onChange }: { line: LabelLin
   return (
     <li>
       <bdi className="label-line-name">{name}</bdi>
+      {showsBatch && line.track_batches === 1 && <BatchChoice line={line} onChange={onChange} />}
       <div className="label-line-controls">
         {!line.variant_id && (
           <Button
@@ -106,3 +116,30 @@ const ChosenLine = memo(function ChosenLine({ line, onChange }: { line: LabelLin
     </li>
   );
 });
+
+/** Today's bread gets its own date, though some of yesterday's is left. */
+function BatchChoice({ line, onChange }: LineProps) {
+  const { t } = useT();
+  const { key, id, variant_id, name, batch_id } = line;
+  const enabled = useApp((app) => app.can('inventory.view'));
+  const batches = useQuery('products.batches', { productId: id }, { enabled }).data?.rows ?? [];
+  const own = batches.filter((batch) => !variant_id || (batch.variant_id ?? variant_id) === variant_id);
+  if (own.length < 2) return null;
+  return (
+    <Select
+      aria-label={t('products.labels.chosen.batch_of', { name })}
+      value={batch_id ?? ''}
+      onChange={({ target }) => {
+        const chosen = Number(target.value) || undefined;
+        onChange((now) => now.map((other) => (other.key === key ? { ...other, batch_id: chosen } : other)));
+      }}
+    >
+      <option value="">{t('products.labels.chosen.first_batch')}</option>
+      {own.map(({ id, batch_no, expiry_date }) => (
+        <option key={id} value={id}>
+          {dotted(expiry_date && date(expiry_date), batch_no)}
+        </option>
+      ))}
+    </Select>
+  );
+}

@@ -3,6 +3,7 @@ import { useState } from 'react';
 
 import type { SavedLabelTemplate } from '../../../main/services/printing/labels/records.ts';
 import { labelGeometry } from '../../../shared/labels/geometry.ts';
+import type { LabelField } from '../../../shared/labels/template.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -22,6 +23,7 @@ import { type SheetRequest, useLabelSheet } from './useLabelSheet.ts';
 import './labels.css';
 
 const SAMPLE_COPIES = 4;
+const BATCH_FIELDS: readonly LabelField[] = ['batch', 'expiry'];
 
 export default function LabelsPage() {
   const { t } = useT();
@@ -58,7 +60,9 @@ function Designer({
   const skip = geometry.roll ? 0 : start - 1;
   const sampleId = firstFound ?? newest.data?.rows[0]?.id;
   const sample = sampleId ? [{ product_id: sampleId, copies: SAMPLE_COPIES }] : [];
-  const chosen = lines.map(({ id, variant_id = null, copies }) => ({ product_id: id, variant_id, copies }));
+  const chosen = lines.map(({ id: product_id, variant_id = null, batch_id, copies }) => {
+    return { product_id, variant_id, batch_id, copies };
+  });
   const items = chosen.length > 0 ? chosen : sample;
   const sheet = useLabelSheet({ items, template, skip });
 
@@ -99,7 +103,12 @@ function Designer({
       <div className="label-designer">
         <Stack>
           <ProfileCard profile={profile} templates={list.templates} plan={plan.data} />
-          <ChosenCard lines={lines} onChange={setLines} onFirstResult={setFirstFound} />
+          <ChosenCard
+            lines={lines}
+            showsBatch={template.blocks.some(({ field, show }) => show && BATCH_FIELDS.includes(field))}
+            onChange={setLines}
+            onFirstResult={setFirstFound}
+          />
         </Stack>
         <PreviewCard template={template} sheet={sheet} empty={items.length === 0 && !newest.loading}>
           {!geometry.roll && (

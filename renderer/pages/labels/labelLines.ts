@@ -3,21 +3,32 @@
 import { goodsName } from '../../../shared/catalogue/goods.ts';
 import { MAX_LINE_COPIES } from '../../../shared/labels/template.ts';
 
-export type LabelLine = { key: string; id: number; variant_id?: number; name: string; copies: number };
+export type LabelLine = {
+  key: string;
+  id: number;
+  variant_id?: number;
+  name: string;
+  copies: number;
+  track_batches?: number;
+  /** Whose number and expiry date to print, in place of those of the batch that is sold first. */
+  batch_id?: number;
+};
 
 type Named = { id: number; name: string };
+type Labelled = Named & Pick<LabelLine, 'track_batches'>;
 
 /** The largest page that the product list gives. */
 const MAX_HANDED_OVER = 500;
 
-export function lineOf({ id, name }: Named, variant?: Named | null, copies = 1): LabelLine {
-  if (!variant) return { key: String(id), id, name, copies };
+export function lineOf({ id, name, track_batches }: Labelled, variant?: Named | null, copies = 1): LabelLine {
+  if (!variant) return { key: String(id), id, name, copies, track_batches };
   return {
     key: `${id}:${variant.id}`,
     id,
     variant_id: variant.id,
     name: goodsName({ name }, variant),
     copies,
+    track_batches,
   };
 }
 

@@ -467,6 +467,8 @@ export const products: Texts = {
   'products.labels.chosen.search': 'ابحث أو اقرأ الباركود للإضافة: الاسم أو SKU ({product})',
   'products.labels.chosen.no_barcode': 'بلا باركود',
   'products.labels.chosen.hint': 'ابحث بالاسم أو SKU أو الباركود، أو اقرأ باركود صنف. يُضاف هنا كل ما تختاره.',
+  'products.labels.chosen.batch_of': 'تشغيلة {name}',
+  'products.labels.chosen.first_batch': 'التشغيلة التي تباع أولًا',
   'products.labels.chosen.each_size': 'كل مقاس',
   'products.labels.chosen.each_size_aria': 'كل مقاس من {name}',
   'products.labels.chosen.fewer': 'ملصق أقل لـ {name}',

@@ -474,6 +474,8 @@ export const products: Texts = {
   'products.labels.chosen.no_barcode': 'Sin código de barras',
   'products.labels.chosen.hint':
     'Busque por nombre, SKU o código de barras, o escanee un artículo. Cada uno que elija se agrega aquí.',
+  'products.labels.chosen.batch_of': 'Lote de {name}',
+  'products.labels.chosen.first_batch': 'Lote que se vende primero',
   'products.labels.chosen.each_size': 'Cada talla',
   'products.labels.chosen.each_size_aria': 'Cada talla de {name}',
   'products.labels.chosen.fewer': 'Una etiqueta menos de {name}',

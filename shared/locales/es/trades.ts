@@ -210,6 +210,8 @@ export const trades: Texts = {
   'trades.laundry.starch_price': 'Almidón, por pieza',
   'trades.services.title': 'Servicios',
   'trades.services.description': 'Lo que ofrece, lo que cuesta y cuánto tarda.',
+  'trades.services.other_branches':
+    'Los equipos de sus otras sucursales tienen sus propios servicios y precios. Cámbielos también allí.',
   'trades.services.services': 'Servicios',
   'trades.services.add': 'Agregar servicio',
   'trades.services.none': 'Aún no hay servicios. Agregue uno para empezar a hacer boletas.',

@@ -473,6 +473,8 @@ export const products: Texts = {
   'products.labels.chosen.no_barcode': 'Pas de code-barres',
   'products.labels.chosen.hint':
     'Cherchez par nom, SKU ou code-barres, ou scannez un article. Chaque article choisi s’ajoute ici.',
+  'products.labels.chosen.batch_of': 'Lot de {name}',
+  'products.labels.chosen.first_batch': 'Lot vendu en premier',
   'products.labels.chosen.each_size': 'Chaque taille',
   'products.labels.chosen.each_size_aria': 'Chaque taille de {name}',
   'products.labels.chosen.fewer': 'Une étiquette de moins : {name}',

@@ -212,6 +212,8 @@ export const trades: Texts = {
   'trades.laundry.starch_price': 'Amidon, par pièce',
   'trades.services.title': 'Services',
   'trades.services.description': 'Ce que vous proposez, ce que cela coûte et le temps nécessaire.',
+  'trades.services.other_branches':
+    'Les ordinateurs de vos autres établissements ont leurs propres services et prix. Modifiez-les là-bas aussi.',
   'trades.services.services': 'Services',
   'trades.services.add': 'Ajouter un service',
   'trades.services.none': 'Aucun service pour l’instant. Ajoutez-en un pour commencer à faire des tickets.',

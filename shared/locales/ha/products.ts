@@ -465,6 +465,8 @@ export const products: Texts = {
   'products.labels.chosen.no_barcode': 'Babu barkod',
   'products.labels.chosen.hint':
     'Nema da suna, SKU ko barkod, ko ka sikan kaya. Duk wanda ka zaɓa za a ƙara shi a nan.',
+  'products.labels.chosen.batch_of': 'Batch ɗin {name}',
+  'products.labels.chosen.first_batch': 'Batch da ake sayarwa da farko',
   'products.labels.chosen.each_size': 'Kowane girma',
   'products.labels.chosen.each_size_aria': 'Kowane girma na {name}',
   'products.labels.chosen.fewer': 'Rage lakabi ɗaya: {name}',

@@ -207,6 +207,8 @@ export const trades: Texts = {
   'trades.laundry.starch_price': 'Sitaci, kowane guda',
   'trades.services.title': 'Ayyuka',
   'trades.services.description': 'Abin da kake bayarwa, farashinsa da tsawon lokacinsa.',
+  'trades.services.other_branches':
+    'Kwamfutocin da ke sauran rassanka suna da nasu ayyuka da farashi. Canja su a can ma.',
   'trades.services.services': 'Ayyuka',
   'trades.services.add': 'Ƙara aiki',
   'trades.services.none': 'Babu ayyuka tukuna. Ƙara ɗaya don fara rubuta tikitoci.',

@@ -445,6 +445,8 @@ export const products: Texts = {
   'products.labels.chosen.search': 'खोजें या स्कैन करके जोड़ें: {product} का नाम, SKU या बारकोड',
   'products.labels.chosen.no_barcode': 'बारकोड नहीं',
   'products.labels.chosen.hint': 'नाम, SKU या बारकोड से खोजें, या स्कैन करें। जो चुनेंगे वह यहाँ जुड़ेगा।',
+  'products.labels.chosen.batch_of': '{name} का बैच',
+  'products.labels.chosen.first_batch': 'पहले बिकने वाला बैच',
   'products.labels.chosen.each_size': 'हर साइज़',
   'products.labels.chosen.each_size_aria': '{name} का हर साइज़',
   'products.labels.chosen.fewer': '{name} का एक लेबल कम',

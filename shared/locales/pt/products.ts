@@ -472,6 +472,8 @@ export const products: Texts = {
   'products.labels.chosen.no_barcode': 'Sem código de barras',
   'products.labels.chosen.hint':
     'Pesquise por nome, SKU ou código de barras, ou leia um artigo. Cada um que escolher é adicionado aqui.',
+  'products.labels.chosen.batch_of': 'Lote de {name}',
+  'products.labels.chosen.first_batch': 'Lote vendido primeiro',
   'products.labels.chosen.each_size': 'Cada tamanho',
   'products.labels.chosen.each_size_aria': 'Cada tamanho de {name}',
   'products.labels.chosen.fewer': 'Menos uma etiqueta de {name}',

@@ -210,6 +210,8 @@ export const trades: Texts = {
   'trades.laundry.starch_price': 'Goma, por peça',
   'trades.services.title': 'Serviços',
   'trades.services.description': 'O que oferece, quanto custa e quanto demora.',
+  'trades.services.other_branches':
+    'Os computadores das suas outras filiais têm os seus próprios serviços e preços. Altere-os também lá.',
   'trades.services.services': 'Serviços',
   'trades.services.add': 'Adicionar serviço',
   'trades.services.none': 'Ainda não há serviços. Adicione um para começar a fazer talões.',

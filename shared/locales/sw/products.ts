@@ -469,6 +469,8 @@ export const products: Texts = {
   'products.labels.chosen.no_barcode': 'Hakuna msimbopau',
   'products.labels.chosen.hint':
     'Tafuta kwa jina, SKU au msimbopau, au skani bidhaa. Kila unayochagua huongezwa hapa.',
+  'products.labels.chosen.batch_of': 'Bechi ya {name}',
+  'products.labels.chosen.first_batch': 'Bechi inayouzwa kwanza',
   'products.labels.chosen.each_size': 'Kila saizi',
   'products.labels.chosen.each_size_aria': 'Kila saizi ya {name}',
   'products.labels.chosen.fewer': 'Punguza lebo moja ya {name}',

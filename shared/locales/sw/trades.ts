@@ -210,6 +210,8 @@ export const trades: Texts = {
   'trades.laundry.starch_price': 'Wanga, kwa kipande',
   'trades.services.title': 'Huduma',
   'trades.services.description': 'Unachotoa, gharama yake na muda unaochukua.',
+  'trades.services.other_branches':
+    'Kompyuta za matawi yako mengine zina huduma na bei zake. Zibadilishe huko pia.',
   'trades.services.services': 'Huduma',
   'trades.services.add': 'Ongeza huduma',
   'trades.services.none': 'Bado hakuna huduma. Ongeza moja ili kuanza kuandika tiketi.',

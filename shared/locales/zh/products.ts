@@ -426,6 +426,8 @@ export const products: Texts = {
   'products.labels.chosen.search': '搜索或扫描以添加：{product}名称、SKU 或条码',
   'products.labels.chosen.no_barcode': '无条码',
   'products.labels.chosen.hint': '按名称、SKU 或条码搜索，或扫描商品。选中的商品会添加到这里。',
+  'products.labels.chosen.batch_of': '{name} 的批次',
+  'products.labels.chosen.first_batch': '最先售出的批次',
   'products.labels.chosen.each_size': '每个尺码',
   'products.labels.chosen.each_size_aria': '{name}的每个尺码',
   'products.labels.chosen.fewer': '{name}少打一张',

@@ -57,6 +57,11 @@ export class SmtpConnection {
     });
   }
 
+  /** From here on only the connection's lifetime ends a wait. */
+  ignoreSilence(): void {
+    this.#socket.setTimeout(0);
+  }
+
   async upgrade(): Promise<void> {
     if (this.#failure) throw this.#failure;
     // Anybody on the way could have written what came before the handshake.

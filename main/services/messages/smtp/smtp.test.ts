@@ -157,6 +157,13 @@ it.each<[string, (socket: Socket) => void, number?]>([
   expect(await failureOf(send({ port }, {}, { timeoutMs }))).toBeInstanceOf(TransportOfflineError);
 });
 
+it('waits for a server that takes its time with a message: it would deliver each further try, too', async () => {
+  const { port } = await mailServer({
+    onData: (stream, _, done) => void stream.resume().on('end', () => setTimeout(done, 1500)),
+  });
+  await send({ port }, {}, { timeoutMs: 1000 });
+});
+
 it('reads a reply that comes in pieces, and one that comes just before a hang-up', async () => {
   const port = await brokenServer((socket) => {
     socket.setNoDelay().write('220-first\r\n22', () => socket.write('0 last\r\n'));

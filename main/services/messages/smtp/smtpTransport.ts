@@ -5,7 +5,7 @@ import {
   isOfflineError,
   type MessageTransport,
   offlineError,
-  TRANSPORT_TIMEOUT_MS,
+  SMTP_TIMEOUT_MS,
   type TransportMessage,
   TransportOfflineError,
   TransportTemporaryError,
@@ -27,7 +27,7 @@ export class SmtpTransport implements MessageTransport {
   #password: string;
   #timeoutMs: number;
 
-  constructor(config: SmtpConfig, password: string, timeoutMs = TRANSPORT_TIMEOUT_MS) {
+  constructor(config: SmtpConfig, password: string, timeoutMs = SMTP_TIMEOUT_MS) {
     this.#config = config;
     this.#password = password;
     this.#timeoutMs = timeoutMs;
@@ -42,6 +42,8 @@ export class SmtpTransport implements MessageTransport {
       await this.#command(connection, `RCPT TO:<${singleLine(message.recipient)}>`, 250, 251);
       await this.#command(connection, 'DATA', 354);
       const dotStuffed = buildMimeMessage(this.#config, message).replaceAll('\r\n.', '\r\n..');
+      // Some servers check a message for half a minute before they answer, and deliver it even if nobody waits for that.
+      connection.ignoreSilence();
       await this.#command(connection, `${dotStuffed}\r\n.`, 250);
       connection.write('QUIT');
     } finally {

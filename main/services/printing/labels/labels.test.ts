@@ -96,6 +96,10 @@ test('a label carries the batch in stock that expires first, and never that of a
   batch('later', '2032-01-01');
   batch('small', '2031-01-01', { variant_id: small });
   expect([batchOf(), batchOf(small), batchOf(large)]).toEqual(['small', 'small', 'later']);
+  const batch_id = batch('fresh', '2033-01-01');
+  expect(labelItemsFor(shop.ctx(), [{ product_id, batch_id }])).toMatchObject([
+    { batch_no: 'fresh', expiry_date: '2033-01-01' },
+  ]);
 });
 
 test('one missing product or variant refuses the whole sheet; shelf labels also take deleted products', async () => {

@@ -37,8 +37,8 @@ export function shelfLabels(
 }
 
 /**
- * One item for each wanted line, in order. A label carries the batch that leaves the shelf first: one that has expired
- * only when there is no other.
+ * One item for each wanted line, in order. Unless its batch is named, a label carries the one that leaves the shelf first:
+ * one that has expired only when there is no other.
  */
 export function labelItemsFor(ctx: ServiceContext, wanted: readonly WantedLabel[]): LabelItem[] {
   const rows = ctx.db
@@ -55,11 +55,11 @@ export function labelItemsFor(ctx: ServiceContext, wanted: readonly WantedLabel[
          ON v.id = wanted.value ->> 'variant_id' AND v.product_id = p.id AND v.deleted_at IS NULL
        LEFT JOIN categories c ON c.id = p.category_id AND c.deleted_at IS NULL
        LEFT JOIN collections collection ON collection.id = p.collection_id
-       LEFT JOIN product_batches batch ON p.track_batches = 1 AND batch.id = (
+       LEFT JOIN product_batches batch ON p.track_batches = 1 AND batch.product_id = p.id AND batch.id = COALESCE(wanted.value ->> 'batch_id', (
          SELECT b.id FROM product_batches b
          WHERE b.product_id = p.id AND b.quantity > 0 AND b.deleted_at IS NULL
            AND (v.id IS NULL OR b.variant_id IS NULL OR b.variant_id = v.id)
-         ORDER BY p.track_expiry = 1 AND COALESCE(b.expiry_date > '' AND b.expiry_date < ?, 0), b.expiry_date NULLS LAST, b.id LIMIT 1)
+         ORDER BY p.track_expiry = 1 AND COALESCE(b.expiry_date > '' AND b.expiry_date < ?, 0), b.expiry_date NULLS LAST, b.id LIMIT 1))
        ORDER BY wanted.key`,
     )
     .all(JSON.stringify(wanted), today(ctx));

@@ -1,7 +1,8 @@
+import { useApp } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Page } from '../../../features/page/index.ts';
-import { Columns, Loaded, Stack } from '../../../kit/index.ts';
+import { Columns, Loaded, Notice, Stack } from '../../../kit/index.ts';
 import { GarmentsCard } from './GarmentsCard.tsx';
 import { LaundryFees } from './LaundryFees.tsx';
 import { PriceGrid } from './PriceGrid.tsx';
@@ -9,6 +10,7 @@ import { ServicesCard } from './ServicesCard.tsx';
 
 export default function LaundryServicesPage() {
   const { t } = useT();
+  const hasBranches = useApp(({ branches = [] }) => branches.length > 1);
   const services = useQuery('laundry.services', { activeOnly: false });
   const garments = useQuery('laundry.garments', { activeOnly: false });
   const settings = useQuery('laundry.settings');
@@ -17,6 +19,7 @@ export default function LaundryServicesPage() {
   return (
     <Page title={t('trades.services.title')} description={t('trades.services.description')}>
       <Stack>
+        {hasBranches && <Notice tone="info">{t('trades.services.other_branches')}</Notice>}
         <Columns least={420} className="laundry-cards">
           <ServicesCard query={services} />
           <GarmentsCard query={garments} />

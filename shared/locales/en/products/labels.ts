@@ -40,6 +40,8 @@ export const productLabels = {
   'products.labels.chosen.no_barcode': 'No barcode',
   'products.labels.chosen.hint':
     'Search by name, SKU or barcode, or scan an item. Each one you choose is added here.',
+  'products.labels.chosen.batch_of': 'Batch of {name}',
+  'products.labels.chosen.first_batch': 'Batch that is sold first',
   'products.labels.chosen.each_size': 'Each size',
   'products.labels.chosen.each_size_aria': 'Each size of {name}',
   'products.labels.chosen.fewer': 'One label fewer of {name}',

@@ -140,6 +140,8 @@ export const tradesLaundry = {
 
   'trades.services.title': 'Services',
   'trades.services.description': 'What you offer, what it costs and how long it takes.',
+  'trades.services.other_branches':
+    'Computers in your other branches keep their own services and prices. Change them there too.',
   'trades.services.services': 'Services',
   'trades.services.add': 'Add service',
   'trades.services.none': 'No services yet. Add one to start writing tickets.',
