@@ -3,6 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
+import { uuidOf } from '../../db/links.ts';
 import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, isDoneElsewhere, nextTime, writtenInAct } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -26,12 +27,12 @@ export function listAssets(ctx: ServiceContext): FixedAsset[] {
 
 /**
  * Registers an asset, posts its purchase and returns its id. Two computers that enter the same purchase have one asset, unless it was
- * paid in cash: what left two drawers was paid twice. `known` is what else tells it from others.
+ * paid in cash: what left two drawers was paid twice.
  */
 export function addAsset(
   ctx: ServiceContext,
   input: ChannelData<'finance.addAsset'>,
-  known: readonly string[] = [],
+  serial_no?: string | null,
 ): number {
   requireUser(ctx);
   const { purchase_date, life_months, supplier_id } = input;
@@ -47,7 +48,9 @@ export function addAsset(
 
   const paid_from = input.paid_from || '1010';
   const on_account = paid_from === '2000' ? cost : 0;
-  const purchase = ['buy', name, purchase_date, ...[cost, salvage, life_months].map(String), paid_from];
+  const supplier = uuidOf(ctx.db, 'suppliers', supplier_id ?? 0);
+  const figures = [cost, salvage, life_months].map(String);
+  const purchase = ['buy', name, purchase_date, ...figures, paid_from, serial_no || '', supplier ?? ''];
 
   return ctx.db.transaction(() => {
     const buy = () => {
@@ -75,9 +78,7 @@ export function addAsset(
       return id;
     };
     const inCash = paid_from === '1000';
-    const id = inCash
-      ? buy()
-      : asSameAct(ctx, nextTime(ctx.db, 'fixed_assets', [...purchase, ...known]), buy);
+    const id = inCash ? buy() : asSameAct(ctx, nextTime(ctx.db, 'fixed_assets', purchase), buy);
     if (inCash) moveCash(ctx, id, cost, english('finance.memo.bought', { name }), input);
     if (supplier_id && on_account) changeSupplierBalance(ctx, supplier_id, on_account);
     audit(ctx, 'finance.asset_added', 'fixed_asset', id, null, { name, cost });

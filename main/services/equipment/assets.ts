@@ -1,7 +1,6 @@
 import { ASSET_TYPES } from '../../../shared/fashion/equipment.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { uuidOf } from '../../db/links.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -45,8 +44,7 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
   if (asset.paid_from === '2000' && !asset.supplier_id)
     throw invalid(msg('errors.equipment.owed_to_whom'), { field: 'supplier_id' });
   return ctx.db.transaction(() => {
-    const supplier = uuidOf(ctx.db, 'suppliers', asset.supplier_id ?? 0);
-    const id = addAsset(ctx, asset, [serial_no || '', supplier ?? '']);
+    const id = addAsset(ctx, asset, serial_no);
     updateRow(ctx, 'fixed_assets', id, {
       asset_type,
       serial_no: serial_no || null,

@@ -102,6 +102,11 @@ const reconcile = (account_code: string, statement_balance: number) => async (sh
   await shop.call('finance.reconcile', { ...statement, line_ids: lines.map(({ id }) => id) });
 };
 
+const buyOnAccount = (supplier: string) => (shop: Shop, till: Till) =>
+  shop.call('finance.addAsset', {
+    ...{ name: 'Press', cost: 1000, purchase_date: today(), life_months: 10, paid_from: '2000' },
+    supplier_id: till.value('SELECT id FROM suppliers WHERE name = ?', supplier),
+  });
 const sellAsset = (shop: Shop, till: Till, proceeds: number) =>
   shop.call('finance.disposeAsset', { id: idIn(till, 'fixed_assets'), proceeds });
 
@@ -525,6 +530,16 @@ const EDITS: Edits[] = [
       shop.call('equipment.incident', { asset_id: idIn(till, 'fixed_assets'), kind: 'lost' }),
     sql: `SELECT SUM(debit - credit) AS bank FROM journal_lines WHERE posted_as = '1010'`,
     expected: { bank: -200 },
+  },
+  {
+    what: 'like machines that are owed to two suppliers',
+    async create(shop) {
+      for (const name of ['Northern', 'Southern']) await shop.call('suppliers.save', { name });
+    },
+    office: buyOnAccount('Northern'),
+    till: buyOnAccount('Southern'),
+    sql: 'SELECT COUNT(*) AS suppliers, SUM(balance) AS owed FROM suppliers WHERE balance > 0',
+    expected: { suppliers: 2, owed: 2000 },
   },
   {
     what: 'a cheque that cleared in one bank, though it was taken to another',

@@ -27,7 +27,7 @@ export function syncedRecords(db: NodeSqliteDriver, localColumns: ReadonlySet<st
           .all(row.id);
         const lines = rows.map((childRow) => portable(child.table, childRow, child.key));
         // Each computer lists its own additions first.
-        if (child.merges || child.grows)
+        if (child.merges || child.grows || child.each)
           lines.sort((a, b) => (JSON.stringify(a) < JSON.stringify(b) ? -1 : 1));
         record[child.as] = lines;
       }

@@ -225,6 +225,14 @@ function ReconciliationCard(props: ReturnType<typeof useStatement> & { canPost: 
           </Button>
         )}
       </div>
+      {canPost && query.data?.opening === 0 && count > 0 && Boolean(difference) && (
+        <p className="muted ledger-bar">
+          {t('reports.accounting.held_before', {
+            entry: t('reports.accounting.new_entry'),
+            ...(difference! > 0 ? { debit: '1010', credit: '3000' } : { debit: '3000', credit: '1010' }),
+          })}
+        </p>
+      )}
       <Loaded query={query} waiting={<TableSkeleton rows={4} cols={5} />}>
         {({ lines }) =>
           lines.length > 0 ? (

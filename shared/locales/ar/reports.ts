@@ -47,6 +47,8 @@ export const reports: Texts = {
   'reports.accounting.statement_balance': 'الرصيد الختامي',
   'reports.accounting.cleared': 'المطابَق <b>{amount}</b>',
   'reports.accounting.matches': 'مطابق للكشف',
+  'reports.accounting.held_before':
+    'في المرة الأولى قد يكون هذا ما كان في الحساب قبل أن تبدأ هنا. سجّله عبر «{entry}»: مدين {debit}، دائن {credit}، ثم حدّده.',
   'reports.accounting.to_find': 'بقي البحث عن {amount}',
   'reports.accounting.finish_reconciliation': 'إنهاء المطابقة',
   'reports.accounting.reconciled':

@@ -48,6 +48,8 @@ export const reports: Texts = {
   'reports.accounting.statement_balance': 'Saldo final',
   'reports.accounting.cleared': 'Marcado <b>{amount}</b>',
   'reports.accounting.matches': 'Coincide con el extracto',
+  'reports.accounting.held_before':
+    'La primera vez puede ser lo que había en la cuenta antes de empezar aquí. Regístrelo con «{entry}»: debe {debit}, haber {credit}. Luego márquelo.',
   'reports.accounting.to_find': 'Faltan {amount} por encontrar',
   'reports.accounting.finish_reconciliation': 'Terminar conciliación',
   'reports.accounting.reconciled': '{count, plural, one {# línea conciliada} other {# líneas conciliadas}}',

@@ -48,6 +48,8 @@ export const reports: Texts = {
   'reports.accounting.statement_balance': 'Solde final',
   'reports.accounting.cleared': 'Pointé <b>{amount}</b>',
   'reports.accounting.matches': 'Conforme au relevé',
+  'reports.accounting.held_before':
+    'La première fois, c’est peut-être ce qu’il y avait sur le compte avant vos débuts ici. Saisissez-le avec « {entry} » : débit {debit}, crédit {credit}. Puis cochez-le.',
   'reports.accounting.to_find': '{amount} encore à trouver',
   'reports.accounting.finish_reconciliation': 'Terminer le rapprochement',
   'reports.accounting.reconciled': '{count, plural, one {# ligne rapprochée} other {# lignes rapprochées}}',

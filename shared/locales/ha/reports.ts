@@ -47,6 +47,8 @@ export const reports: Texts = {
   'reports.accounting.statement_balance': 'Ragowar ƙarshe',
   'reports.accounting.cleared': 'An tabbatar da <b>{amount}</b>',
   'reports.accounting.matches': 'Ya dace da bayanin banki',
+  'reports.accounting.held_before':
+    'A karon farko, wannan na iya zama kuɗin da ke cikin asusun kafin ka fara a nan. Shigar da shi da “{entry}”: debit {debit}, kiredit {credit}. Sannan ka yi masa alama.',
   'reports.accounting.to_find': 'saura {amount} a nemo',
   'reports.accounting.finish_reconciliation': 'Gama daidaitawa da banki',
   'reports.accounting.reconciled': 'An daidaita {count, plural, one {layi #} other {layuka #}}',

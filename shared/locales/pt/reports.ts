@@ -48,6 +48,8 @@ export const reports: Texts = {
   'reports.accounting.statement_balance': 'Saldo final',
   'reports.accounting.cleared': 'Conferido <b>{amount}</b>',
   'reports.accounting.matches': 'Bate certo com o extrato',
+  'reports.accounting.held_before':
+    'Da primeira vez, pode ser o que já havia na conta antes de começar aqui. Registe-o com “{entry}”: débito {debit}, crédito {credit}. Depois assinale-o.',
   'reports.accounting.to_find': 'Ainda faltam encontrar {amount}',
   'reports.accounting.finish_reconciliation': 'Concluir reconciliação',
   'reports.accounting.reconciled':

@@ -47,6 +47,8 @@ export const reports: Texts = {
   'reports.accounting.statement_balance': '期末余额',
   'reports.accounting.cleared': '已勾对 <b>{amount}</b>',
   'reports.accounting.matches': '与对账单相符',
+  'reports.accounting.held_before':
+    '第一次对账时，这可能是开始使用本程序之前账户中已有的余额。请用“{entry}”登记：借记{debit}，贷记{credit}，然后勾选它。',
   'reports.accounting.to_find': '还差 {amount}',
   'reports.accounting.finish_reconciliation': '完成对账',
   'reports.accounting.reconciled': '{count, plural, other {已对账 # 行}}',

@@ -48,6 +48,8 @@ export const reportsAccounting = {
   'reports.accounting.statement_balance': 'Closing balance',
   'reports.accounting.cleared': 'Cleared <b>{amount}</b>',
   'reports.accounting.matches': 'Matches the statement',
+  'reports.accounting.held_before':
+    'The first time, this may be what was in the account before you began here. Post it with “{entry}”: debit {debit}, credit {credit}. Then tick it.',
   'reports.accounting.to_find': '{amount} still to find',
   'reports.accounting.finish_reconciliation': 'Finish reconciliation',
   'reports.accounting.reconciled': '{count, plural, one {# line} other {# lines}} reconciled',
