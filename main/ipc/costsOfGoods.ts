@@ -53,11 +53,16 @@ export function withoutCosts<Answer>(answer: Answer): Answer {
     }
     isCosted ||= COSTS_OF_GOODS.has(key);
   }
+  if (isStockApproval(answer)) copy = Object.assign(copy ?? copyOf(answer), { amount: undefined });
   if (!isCosted) return copy ?? answer;
   const known: Record<string, unknown> = copy ?? copyOf(answer);
   for (const key of WITHHELD) if (key in known) known[key] = undefined;
   return known as Answer;
 }
+
+/** Transfers, counts and issues wait for approval with what their goods cost. */
+const isStockApproval = (answer: object) =>
+  'total_levels' in answer && 'area' in answer && String(answer.area).startsWith('stock_');
 
 const copyOf = <Answer extends object>(answer: Answer): Answer =>
   Array.isArray(answer) ? (answer.slice() as typeof answer) : { ...answer };

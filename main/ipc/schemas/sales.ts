@@ -121,7 +121,7 @@ export const salesSchemas = {
           variant_id: optionalId,
         }),
       ),
-      /** Of an online order, while the customer keeps the goods. */
+      /** What the customer need not pay, or gets back of an online order, while they keep the goods. */
       money_only: money.min(0).optional(),
       reason,
       restock: z.boolean().optional(),

@@ -181,7 +181,7 @@ describe('a document that needs approval', () => {
     expect(gate(shop.ctx('cashier'), 'purchase_order', 2).state).toBe(state);
   });
 
-  it('is decided by the levels of the day it was sent, by nobody who asked for it and by nobody twice', async () => {
+  it('is decided by the levels of the day it was sent, by nobody who asked for it and, while that is wanted, by nobody twice', async () => {
     const { id } = send();
     const fewer = { ...TWO_LEVELS, levels: TWO_LEVELS.levels.slice(0, 1) };
     await shop.call('settings.update', { approval_workflows: { purchase_order: fewer } });
@@ -197,6 +197,10 @@ describe('a document that needs approval', () => {
     await expect(decide(id, 'manager')).rejects.toThrow(
       'Level 2, Owner, is approved by someone with the Super Admin role.',
     );
+
+    const byOne = { ...TWO_LEVELS, distinct_approvers: false };
+    await shop.call('settings.update', { approval_workflows: { purchase_order: byOne } });
+    expect(await decide(id, 'owner')).toMatchObject({ finalized: true });
   });
 });
 

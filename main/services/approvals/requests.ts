@@ -9,6 +9,7 @@ import type { Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
+import { getSettings } from '../settings/settings.ts';
 import { seesAll } from '../users/visibility.ts';
 import { areaOf, hasArea } from './areas.ts';
 import { blockedReason } from './deciders.ts';
@@ -44,11 +45,13 @@ function readRows(ctx: ServiceContext, rest: string, ...params: SqlParam[]): App
 }
 
 function toRequest(ctx: ServiceContext, { levels_json, ...row }: Row): ApprovalRequest {
+  const workflow = getSettings(ctx.db).approval_workflows?.[row.area as ApprovalArea];
   const request: ApprovalRequest = {
     ...row,
     status: row.status as ApprovalRequest['status'],
     levels: parseLevels(levels_json),
-    distinct_approvers: row.distinct_approvers === 1,
+    // Who needed two people and has only one left can switch that off, also for what waits already.
+    distinct_approvers: row.distinct_approvers === 1 && workflow?.distinct_approvers !== false,
     steps: ctx.db
       .prepare<ApprovalStep>(
         `SELECT s.*, u.full_name AS user_name FROM approval_steps s LEFT JOIN users u ON u.id = s.user_id

@@ -331,6 +331,16 @@ test('a service for an order costs its sale, and Inventory nothing', async () =>
   expect(till.posted()).toMatchObject(costs);
 });
 
+test('a deposit that was paid mostly by card is not called cash, and is given back as it came', async () => {
+  const paid = await atelier.order({ payments: [till.pay('cash', 1000), till.pay('card', 4000)] });
+  const { payments, deposit_payments } = await atelier.read(paid);
+  expect(payments).toMatchObject([{ amount: 5000, method_name: null }]);
+  expect(deposit_payments.map(({ method_name, amount }) => [method_name, amount])).toEqual([
+    ['Cash', 1000],
+    ['Card', 4000],
+  ]);
+});
+
 type Cancellation = Omit<ChannelInput<'atelier.cancel'>, 'order_id' | 'reason'> & { method?: string };
 
 async function paidOrder() {

@@ -10,6 +10,7 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
+import { depositPayments } from '../sales/deposits.ts';
 import { returnedOf, takenOffAtTill } from '../tradeWork/returned.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { storageFeeDue } from './charges.ts';
@@ -150,6 +151,7 @@ export function getOrder(ctx: ServiceContext, id: number): AtelierOrderDetail {
        LEFT JOIN payment_methods m ON m.id = p.payment_method_id LEFT JOIN users u ON u.id = p.user_id
        WHERE p.order_id = ? ORDER BY p.id`,
     ),
+    deposit_payments: isOpen ? depositPayments(ctx, { kind: 'atelier_order', id }) : [],
     materials: children<OrderMaterial>(
       `SELECT m.*, p.name AS product_name FROM atelier_order_materials m LEFT JOIN products p ON p.id = m.product_id
        WHERE m.order_id = ? ORDER BY m.id`,

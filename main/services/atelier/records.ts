@@ -1,6 +1,7 @@
 import type { AgeingBucket, DeliveryRisk } from '../../../shared/fashion/orders.ts';
 import type { FashionStage } from '../../../shared/fashion/stages.ts';
 import type { Tables } from '../../db/tables.ts';
+import type { PaidBy } from '../sales/records.ts';
 
 export interface AtelierAnswers {
   'atelier.orders': AtelierOrder[];
@@ -80,6 +81,8 @@ export type AtelierOrderDetail = {
   /** Newest first. */
   history: HistoryEntry[];
   payments: OrderPayment[];
+  /** How the deposits of an open order were paid, for whoever gives them back. */
+  deposit_payments: PaidBy[];
   materials: OrderMaterial[];
   fittings: Fitting[];
   /** The order that this alteration alters. */

@@ -41,7 +41,8 @@ export function recordDeposit(
     order_id: id,
     kind: order.paid === 0 ? 'deposit' : 'part',
     amount,
-    payment_method_id: payments[0]?.payment_method_id,
+    // The receipt names the methods of a deposit that was split.
+    payment_method_id: payments.length === 1 ? payments[0]!.payment_method_id : null,
     reference: receipt_no,
     user_id: user.id,
     shift_id: currentShift(ctx)?.id,

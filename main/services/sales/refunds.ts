@@ -384,9 +384,9 @@ function returnLine(
 }
 
 /**
- * Money that an online store gave back while the customer keeps the goods. What was paid beyond the order goes first, then the lines
- * that it was `paidFor`, such as the delivery. Of the rest each line pays its share. Whatever has paid is worth less when it comes
- * back later.
+ * Money without goods: what an online store gave back, or what a customer who still owes need not pay, such as a discount for
+ * early payment. What was paid beyond an order goes first, then the lines that it was `paidFor`, such as the delivery. Of the
+ * rest each line pays its share. Whatever has paid is worth less when it comes back later.
  */
 function payBackAlone(
   ctx: ServiceContext,
@@ -404,7 +404,8 @@ function payBackAlone(
     );
   const leftOf = (item: SaleItem) => item.line_total - paidBack(item);
   const sumOfAll = (amounts: readonly number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
-  if (sale.source !== 'woocommerce' || money > sumOfAll(items.map(leftOf)))
+  const most = sale.source === 'woocommerce' ? Number.POSITIVE_INFINITY : sale.balance_due;
+  if (money > Math.min(sumOfAll(items.map(leftOf)), most))
     throw invalid(msg('errors.sales.refund_above_rest'));
   const paying = items.filter((item) => leftOf(item) > 0);
   const shares = paying.map(() => 0);

@@ -288,6 +288,22 @@ describe('a return', () => {
     expect(till.posted()).toEqual({ 1000: 1000, 4000: -1000, 5000: 600, 1200: -600 });
   });
 
+  test('may leave the goods with a customer who need not pay all that they owe', async () => {
+    const sold = await till.sell([till.line(rice, 2, { tax_rate: 10, tax_inclusive: false })], [], {
+      customer_id,
+    });
+    await shop.call('payments.record', { customer_id, amount: 2000 });
+    const less = (money_only: number) => till.refund(sold, [], { money_only });
+    await expect(less(201)).rejects.toMatchObject(refusal('sales.refund_above_rest'));
+    await less(200);
+    expect([(await customer()).account_balance, till.stock(rice), await till.expectedCash()]).toEqual([
+      0, 8, 0,
+    ]);
+    expect(till.posted()).toEqual({ 1010: 2000, 2100: -182, 4000: -1818, 5000: 1200, 1200: -1200 });
+    // What comes back later is worth what was paid for it.
+    expect((await till.refund(sold, [1])).refund_total).toBe(1000);
+  });
+
   test('of a part brings back the numbered units that are named, also out of a set', async () => {
     const phone = await till.product({ name: 'Phone', track_serials: true });
     const kit = await till.product({

@@ -33,12 +33,14 @@ export function ApprovalSteps({ request }: { request: ApprovalRequest }) {
     <section className="approval-steps" aria-label={t('staff.trail.approval')}>
       <Row>
         <Badge tone={TONES[status]}>{t(`staff.trail.status.${status}`)}</Badge>
-        <span className="muted">
-          {t('staff.trail.levels_for', {
-            count: levels.length,
-            amount: approvalAmount(request.area, request.amount),
-          })}
-        </span>
+        {request.amount !== undefined && (
+          <span className="muted">
+            {t('staff.trail.levels_for', {
+              count: levels.length,
+              amount: approvalAmount(request.area, request.amount),
+            })}
+          </span>
+        )}
       </Row>
       <ol>
         {levels.map(({ name }, index) => {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Link } from 'react-router';
 
-import { dateTime, money } from '../../core/formatting.ts';
+import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -185,7 +185,10 @@ function Summary({ row: { kind, what, amount } }: { row: InboxRow }) {
     <Facts
       items={[
         { label: t('staff.approvals.col.what'), value: what || '—' },
-        { label: t(movesStock ? stockValue : 'staff.approvals.col.amount'), value: money(amount) },
+        {
+          label: t(movesStock ? stockValue : 'staff.approvals.col.amount'),
+          value: approvalAmount(undefined, amount),
+        },
         {
           label: t('staff.approvals.on_final_yes'),
           value: movesStock && t(`staff.approvals.final_yes.${kind}`),

@@ -151,7 +151,8 @@ function Approvers({ area, level }: Pick<Props, 'area' | 'level'>) {
         k="settings.approvals.can_approve_now"
         params={{ names: list(data.map(({ full_name }) => full_name)) }}
         components={{ b: <strong /> }}
-      />
+      />{' '}
+      {data.length === 1 && t('settings.approvals.only_one', { name: data[0]!.full_name })}
     </p>
   );
 }

@@ -8,9 +8,9 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useDatedState } from '../../core/useDatedState.ts';
+import { PAID_BY_BANK, useAssetPayment } from '../../features/assets/index.ts';
 import { useCashPlace } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
-import { SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
 import {
   Badge,
   Button,
@@ -25,7 +25,6 @@ import {
   minorUnits,
   NumberField,
   SaveButton,
-  SelectField,
   Stack,
   TextField,
   TitledCard,
@@ -102,32 +101,27 @@ type Kept = { purchase_date: string; life_months: string };
 function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => void }) {
   const { t } = useT();
   const once = useOnce();
-  const seesSuppliers = useSeesSuppliers();
   const answers = useCustomFields('fixed_assets', null);
   const form = useForm({
     initial: () => ({
       name: '',
       cost: null as TypedAmount,
       salvage: null as TypedAmount,
-      paid_from: '1010',
-      supplier_id: null as number | null,
-      place: null as string | null,
+      ...PAID_BY_BANK,
       ...kept,
     }),
     customFields: answers,
-    async save({ name, cost, salvage, paid_from, supplier_id, place, ...used }) {
+    async save({ name, cost, salvage, purchase_date, life_months }) {
       await once('finance.addAsset', {
         name,
         cost: minorUnits(cost),
         salvage: minorUnits(salvage),
-        purchase_date: used.purchase_date,
-        life_months: readNumber(used.life_months) || 1,
-        paid_from,
-        supplier_id: isOwed ? supplier_id : null,
-        ...said,
+        purchase_date,
+        life_months: readNumber(life_months) || 1,
+        ...payment,
         custom_fields: answers.payload(),
       });
-      return used;
+      return { purchase_date, life_months };
     },
     refusals: {
       'errors.finance.what_worth_end_less_than_cost': 'salvage',
@@ -137,13 +131,7 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
     failed: t('reports.accounting.could_not_do'),
     onSaved: onAdded,
   });
-  const { placeField, said } = useCashPlace({
-    ...form.field('place'),
-    enabled: form.values.paid_from === '1000',
-    amount: minorUnits(form.values.cost),
-    day: form.values.purchase_date,
-  });
-  const isOwed = form.values.paid_from === '2000';
+  const { paymentFields, payment } = useAssetPayment(form);
   const canSave = form.values.name.trim() !== '' && minorUnits(form.values.cost) > 0;
   return (
     <TitledCard title={t('reports.accounting.add_asset')}>
@@ -166,21 +154,7 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
             label={t('reports.accounting.bought')}
           />
           <NumberField {...form.field('life_months')} label={t('reports.accounting.lasts_months')} />
-          <SelectField
-            {...form.field('paid_from')}
-            label={t('fashion.workers.paid_from')}
-            options={[
-              { value: '1010', label: t('fashion.equipment.the_bank') },
-              { value: '1000', label: t('finance.expenses.cash') },
-              ...(seesSuppliers ? [{ value: '2000', label: t('fashion.equipment.owed_supplier') }] : []),
-            ]}
-          />
-          {placeField}
-          {isOwed && (
-            <Field label={t('purchasing.col.supplier')} name="supplier_id" required>
-              <SupplierChoice {...form.field('supplier_id')} />
-            </Field>
-          )}
+          {paymentFields}
           <SaveButton form={form} disabled={!canSave}>
             {t('common.actions.add')}
           </SaveButton>

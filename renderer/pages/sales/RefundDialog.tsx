@@ -190,6 +190,8 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
     since: detail.sale.created_at,
     atTill: true,
   });
+  const isOnlineOrder = detail.sale.source === 'woocommerce';
+  const withoutGoods = isOnlineOrder ? 'money_only' : 'kept_discount';
   const isOnWebsite = methods.some(({ id, code }) => String(id) === method && code === 'woocommerce');
   const numbered = restock !== 'no' ? lines.filter((line) => toName(line, detail).most > 0) : [];
   const allNamed = numbered.every((line) => {
@@ -321,11 +323,11 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           ]}
         />
         {placeField}
-        {detail.sale.source === 'woocommerce' && (
+        {(isOnlineOrder || detail.sale.balance_due > 0) && (
           <MoneyField
             {...form.field('money_only')}
-            label={t('sales.list.refund.money_only')}
-            hint={t('sales.list.refund.money_only_hint')}
+            label={t(`sales.list.refund.${withoutGoods}`)}
+            hint={t(`sales.list.refund.${withoutGoods}_hint`)}
           />
         )}
       </FormGrid>

@@ -574,6 +574,8 @@ export const sales: Texts = {
   'sales.list.refund.restock_no': 'عدم الإعادة إلى المخزون (شطب)',
   'sales.list.refund.money_only': 'مال دون بضاعة',
   'sales.list.refund.money_only_hint': 'رُدّ على الموقع مع احتفاظ العميل بالبضاعة.',
+  'sales.list.refund.kept_discount': 'خصم على البضاعة التي يحتفظ بها العميل',
+  'sales.list.refund.kept_discount_hint': 'يُخصم مما لا يزال مستحقًا عليه، مثلًا عند الدفع المبكر.',
   'sales.list.refund.on_website': 'هذا لا يرسل أي مال. رُدّ المبلغ على الموقع أيضًا إن لم يتم ذلك بعد.',
   'sales.list.refund.reason_placeholder': 'مقاس خاطئ، معيب، غير مرغوب',
   'sales.list.refund.off_balance': 'يُخصم {amount} من المتبقي على عملية البيع هذه. المطلوب رده: {payout}.',

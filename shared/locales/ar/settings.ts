@@ -227,7 +227,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': 'يبدأ من',
   'settings.approvals.start_from_hint': 'يُقارن مع {measure}. الصفر يعني دائمًا.',
   'settings.approvals.distinct': 'شخص مختلف في كل مستوى',
-  'settings.approvals.distinct_hint': 'من وافق في مستوى لا يوافق في آخر.',
+  'settings.approvals.distinct_hint':
+    'من وافق في مستوى لا يوافق في آخر. ولا أحد يوافق على طلبه، لذلك يحتاج مستويان إلى ثلاثة أشخاص.',
   'settings.approvals.add_level': 'إضافة مستوى',
   'settings.approvals.new_level_name': 'الموافق {no}',
   'settings.approvals.level_n': 'المستوى {no}',
@@ -251,6 +252,8 @@ export const settings: Texts = {
   'settings.approvals.working_out': 'جارٍ البحث عمن يمكنه الموافقة…',
   'settings.approvals.can_approve_now': '<b>يمكنه الموافقة الآن:</b> {names}',
   'settings.approvals.nobody_yet': 'لا أحد يستطيع الموافقة على هذا المستوى بعد.',
+  'settings.approvals.only_one':
+    'ما يطلبه {name} ينتظر إلى أن يستطيع شخص آخر الموافقة أيضًا، أو إلى أن يُوقَف هذا المسار.',
   'settings.approvals.asked_from': 'يُطلب فقط من {amount} فأكثر.',
   'settings.approvals.toast.needs_level': '{area}: أضف مستوى واحدًا على الأقل',
   'settings.approvals.toast.name_every_level': '{area}: سمِّ كل المستويات',

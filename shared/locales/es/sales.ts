@@ -586,6 +586,8 @@ export const sales: Texts = {
   'sales.list.refund.money_only': 'Dinero sin mercancía',
   'sales.list.refund.money_only_hint':
     'Devuelto en el sitio web mientras el cliente se queda con la mercancía.',
+  'sales.list.refund.kept_discount': 'Descuento en lo que el cliente conserva',
+  'sales.list.refund.kept_discount_hint': 'Se resta de lo que aún debe, por ejemplo por pagar pronto.',
   'sales.list.refund.on_website':
     'Esto no envía dinero. Devuélvalo también en el sitio web, si aún no está hecho.',
   'sales.list.refund.reason_placeholder': 'Talla equivocada, defectuoso, no lo quiere',

@@ -231,7 +231,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': 'A partir de',
   'settings.approvals.start_from_hint': 'Se compara con {measure}. 0 significa siempre.',
   'settings.approvals.distinct': 'Una persona distinta en cada nivel',
-  'settings.approvals.distinct_hint': 'Quien aprobó un nivel no puede aprobar otro.',
+  'settings.approvals.distinct_hint':
+    'Quien aprobó un nivel no puede aprobar otro. Nadie aprueba tampoco lo suyo, así que dos niveles necesitan tres personas.',
   'settings.approvals.add_level': 'Agregar un nivel',
   'settings.approvals.new_level_name': 'Aprobador {no}',
   'settings.approvals.level_n': 'Nivel {no}',
@@ -256,6 +257,8 @@ export const settings: Texts = {
   'settings.approvals.working_out': 'Buscando quién puede aprobar…',
   'settings.approvals.can_approve_now': '<b>Pueden aprobar ahora:</b> {names}',
   'settings.approvals.nobody_yet': 'Nadie puede aprobar este nivel todavía.',
+  'settings.approvals.only_one':
+    'Lo que pida {name} espera hasta que otra persona también pueda aprobarlo o se desactive este flujo.',
   'settings.approvals.asked_from': 'Solo se pide a partir de {amount}.',
   'settings.approvals.toast.needs_level': '{area}: agregue al menos un nivel',
   'settings.approvals.toast.name_every_level': 'Dé un nombre a cada nivel de {area}',

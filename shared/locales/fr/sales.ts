@@ -592,6 +592,9 @@ export const sales: Texts = {
   'sales.list.refund.restock_no': 'Ne pas remettre en stock (perte)',
   'sales.list.refund.money_only': 'Argent sans marchandise',
   'sales.list.refund.money_only_hint': 'Remboursé sur le site alors que le client garde la marchandise.',
+  'sales.list.refund.kept_discount': 'Remise sur les articles gardés',
+  'sales.list.refund.kept_discount_hint':
+    'Déduite de ce que le client doit encore, par exemple pour un paiement rapide.',
   'sales.list.refund.on_website':
     'Ceci n’envoie pas d’argent. Remboursez-le aussi sur le site, si ce n’est pas encore fait.',
   'sales.list.refund.reason_placeholder': 'Mauvaise taille, défaut, ne convient pas',

@@ -232,7 +232,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': 'À partir de',
   'settings.approvals.start_from_hint': 'Comparaison avec {measure}. 0 veut dire toujours.',
   'settings.approvals.distinct': 'Une personne différente à chaque niveau',
-  'settings.approvals.distinct_hint': 'Celui qui a approuvé un niveau ne peut pas en approuver un autre.',
+  'settings.approvals.distinct_hint':
+    'Celui qui a approuvé un niveau ne peut pas en approuver un autre. Personne n’approuve non plus ses propres demandes : deux niveaux demandent donc trois personnes.',
   'settings.approvals.add_level': 'Ajouter un niveau',
   'settings.approvals.new_level_name': 'Approbateur {no}',
   'settings.approvals.level_n': 'Niveau {no}',
@@ -257,6 +258,8 @@ export const settings: Texts = {
   'settings.approvals.working_out': 'Recherche des personnes qui peuvent approuver…',
   'settings.approvals.can_approve_now': '<b>Peuvent approuver maintenant :</b> {names}',
   'settings.approvals.nobody_yet': 'Personne ne peut encore approuver ce niveau.',
+  'settings.approvals.only_one':
+    'Ce que demande {name} attend qu’une autre personne puisse aussi l’approuver, ou que ce circuit soit désactivé.',
   'settings.approvals.asked_from': 'Demandé seulement à partir de {amount}.',
   'settings.approvals.toast.needs_level': '{area} : ajoutez au moins un niveau',
   'settings.approvals.toast.name_every_level': '{area} : donnez un nom à chaque niveau',

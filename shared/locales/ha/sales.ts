@@ -585,6 +585,8 @@ export const sales: Texts = {
   'sales.list.refund.restock_no': 'Kada a mayar (cire daga lissafi)',
   'sales.list.refund.money_only': 'Kuɗi ba tare da kaya ba',
   'sales.list.refund.money_only_hint': 'An mayar a shafin yayin da kwastoma ke riƙe da kayan.',
+  'sales.list.refund.kept_discount': 'Rangwame kan kayan da ya riƙe',
+  'sales.list.refund.kept_discount_hint': 'Ana cirewa daga bashin da ya rage, misali saboda biya da wuri.',
   'sales.list.refund.on_website': 'Wannan ba ya tura kuɗi. Mayar da su a shafin ma, idan ba a yi ba tukuna.',
   'sales.list.refund.reason_placeholder': 'Girma bai yi ba, ya lalace, ba a so',
   'sales.list.refund.off_balance':

@@ -230,7 +230,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': 'Fara daga',
   'settings.approvals.start_from_hint': 'Ana kwatantawa da {measure}. 0 na nufin koyaushe.',
   'settings.approvals.distinct': 'Mutum daban a kowane mataki',
-  'settings.approvals.distinct_hint': 'Wanda ya amince a wani mataki ba zai iya amincewa a wani ba.',
+  'settings.approvals.distinct_hint':
+    'Wanda ya amince a wani mataki ba zai iya amincewa a wani ba. Babu kuma mai amincewa da nasa, don haka matakai biyu na buƙatar mutum uku.',
   'settings.approvals.add_level': 'Ƙara mataki',
   'settings.approvals.new_level_name': 'Mai amincewa {no}',
   'settings.approvals.level_n': 'Mataki {no}',
@@ -255,6 +256,8 @@ export const settings: Texts = {
   'settings.approvals.working_out': 'Ana neman masu iya amincewa…',
   'settings.approvals.can_approve_now': '<b>Masu iya amincewa yanzu:</b> {names}',
   'settings.approvals.nobody_yet': 'Babu mai iya amincewa a wannan mataki tukuna.',
+  'settings.approvals.only_one':
+    'Abin da {name} ya nema zai jira sai wani ma ya iya amincewa, ko a kashe wannan tsari.',
   'settings.approvals.asked_from': 'Ana neman amincewa ne kaɗai daga {amount} zuwa sama.',
   'settings.approvals.toast.needs_level': '{area}: ƙara aƙalla mataki ɗaya',
   'settings.approvals.toast.name_every_level': 'Sa wa kowane mataki na {area} suna',

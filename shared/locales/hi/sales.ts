@@ -567,6 +567,8 @@ export const sales: Texts = {
   'sales.list.refund.restock_no': 'स्टॉक में न डालें (नुकसान में डालें)',
   'sales.list.refund.money_only': 'सामान के बिना पैसा',
   'sales.list.refund.money_only_hint': 'वेबसाइट पर लौटाया गया, जबकि सामान ग्राहक के पास रहता है।',
+  'sales.list.refund.kept_discount': 'ग्राहक के पास रहने वाले सामान पर छूट',
+  'sales.list.refund.kept_discount_hint': 'बाकी बकाया से घटती है, जैसे जल्दी भुगतान करने पर।',
   'sales.list.refund.on_website': 'इससे पैसा नहीं जाता। अगर अभी तक नहीं किया है, तो वेबसाइट पर भी लौटाएँ।',
   'sales.list.refund.reason_placeholder': 'गलत साइज़, खराब, पसंद नहीं आया',
   'sales.list.refund.off_balance': '{amount} इस बिक्री के बकाया से कटेंगे। लौटाने हैं: {payout}।',

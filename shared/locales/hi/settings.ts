@@ -228,7 +228,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': 'कितने से शुरू',
   'settings.approvals.start_from_hint': 'इससे तुलना होती है: {measure}। 0 मतलब हमेशा।',
   'settings.approvals.distinct': 'हर लेवल पर अलग व्यक्ति',
-  'settings.approvals.distinct_hint': 'जिसने एक लेवल मंज़ूर किया, वह दूसरा नहीं कर सकता।',
+  'settings.approvals.distinct_hint':
+    'जिसने एक लेवल मंज़ूर किया, वह दूसरा नहीं कर सकता। कोई अपना भी मंज़ूर नहीं करता, इसलिए दो लेवल के लिए तीन लोग चाहिए।',
   'settings.approvals.add_level': 'लेवल जोड़ें',
   'settings.approvals.new_level_name': 'मंज़ूरी देने वाला {no}',
   'settings.approvals.level_n': 'लेवल {no}',
@@ -252,6 +253,8 @@ export const settings: Texts = {
   'settings.approvals.working_out': 'देख रहे हैं कौन मंज़ूर कर सकता है…',
   'settings.approvals.can_approve_now': '<b>अभी मंज़ूर कर सकते हैं:</b> {names}',
   'settings.approvals.nobody_yet': 'इस लेवल को अभी कोई मंज़ूर नहीं कर सकता।',
+  'settings.approvals.only_one':
+    '{name} जो माँगें, वह तब तक रुका रहेगा जब तक कोई और भी मंज़ूर न कर सके या यह नियम बंद न हो।',
   'settings.approvals.asked_from': 'सिर्फ {amount} या ज़्यादा पर पूछा जाता है।',
   'settings.approvals.toast.needs_level': '{area}: कम से कम एक लेवल जोड़ें',
   'settings.approvals.toast.name_every_level': '{area}: हर लेवल को नाम दें',

@@ -583,6 +583,8 @@ export const sales: Texts = {
   'sales.list.refund.restock_no': 'Não repor (abater)',
   'sales.list.refund.money_only': 'Dinheiro sem mercadoria',
   'sales.list.refund.money_only_hint': 'Devolvido no site enquanto o cliente fica com a mercadoria.',
+  'sales.list.refund.kept_discount': 'Desconto no que fica com o cliente',
+  'sales.list.refund.kept_discount_hint': 'Sai do que ele ainda deve, por exemplo por pagar cedo.',
   'sales.list.refund.on_website': 'Isto não envia dinheiro. Devolva-o também no site, se ainda não o fez.',
   'sales.list.refund.reason_placeholder': 'Tamanho errado, defeito, já não quer',
   'sales.list.refund.off_balance':

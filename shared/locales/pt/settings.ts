@@ -234,7 +234,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': 'A partir de',
   'settings.approvals.start_from_hint': 'Compara-se com {measure}. 0 significa sempre.',
   'settings.approvals.distinct': 'Uma pessoa diferente em cada nível',
-  'settings.approvals.distinct_hint': 'Quem aprovou um nível não pode aprovar outro.',
+  'settings.approvals.distinct_hint':
+    'Quem aprovou um nível não pode aprovar outro. Ninguém aprova também os seus próprios, por isso dois níveis precisam de três pessoas.',
   'settings.approvals.add_level': 'Adicionar um nível',
   'settings.approvals.new_level_name': 'Aprovador {no}',
   'settings.approvals.level_n': 'Nível {no}',
@@ -259,6 +260,8 @@ export const settings: Texts = {
   'settings.approvals.working_out': 'A procurar quem pode aprovar…',
   'settings.approvals.can_approve_now': '<b>Podem aprovar agora:</b> {names}',
   'settings.approvals.nobody_yet': 'Ainda ninguém pode aprovar este nível.',
+  'settings.approvals.only_one':
+    'O que {name} pedir espera até que outra pessoa também o possa aprovar ou este circuito seja desativado.',
   'settings.approvals.asked_from': 'Só é pedido a partir de {amount}.',
   'settings.approvals.toast.needs_level': '{area}: adicione pelo menos um nível',
   'settings.approvals.toast.name_every_level': '{area}: dê um nome a cada nível',

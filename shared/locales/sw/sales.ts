@@ -579,6 +579,8 @@ export const sales: Texts = {
   'sales.list.refund.restock_no': 'Usirudishe kwenye stoki (futa kwenye vitabu)',
   'sales.list.refund.money_only': 'Pesa bila bidhaa',
   'sales.list.refund.money_only_hint': 'Zilizorudishwa kwenye tovuti huku mteja akibaki na bidhaa.',
+  'sales.list.refund.kept_discount': 'Punguzo la bidhaa anazobaki nazo',
+  'sales.list.refund.kept_discount_hint': 'Linatoka kwenye deni lililobaki, kwa mfano kwa kulipa mapema.',
   'sales.list.refund.on_website': 'Hii haitumi pesa. Zirudishe kwenye tovuti pia, kama bado hujafanya hivyo.',
   'sales.list.refund.reason_placeholder': 'Saizi si sahihi, mbovu, haitakiwi',
   'sales.list.refund.off_balance':

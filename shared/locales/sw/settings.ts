@@ -230,7 +230,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': 'Kuanzia',
   'settings.approvals.start_from_hint': 'Hulinganishwa na {measure}. 0 ni kila mara.',
   'settings.approvals.distinct': 'Mtu tofauti kwa kila ngazi',
-  'settings.approvals.distinct_hint': 'Aliyeidhinisha ngazi moja hawezi kuidhinisha nyingine.',
+  'settings.approvals.distinct_hint':
+    'Aliyeidhinisha ngazi moja hawezi kuidhinisha nyingine. Pia hakuna anayeidhinisha yake mwenyewe, hivyo ngazi mbili zinahitaji watu watatu.',
   'settings.approvals.add_level': 'Ongeza ngazi',
   'settings.approvals.new_level_name': 'Muidhinishaji {no}',
   'settings.approvals.level_n': 'Ngazi {no}',
@@ -255,6 +256,8 @@ export const settings: Texts = {
   'settings.approvals.working_out': 'Inatafuta anayeweza kuidhinisha…',
   'settings.approvals.can_approve_now': '<b>Wanaoweza kuidhinisha sasa:</b> {names}',
   'settings.approvals.nobody_yet': 'Hakuna anayeweza kuidhinisha ngazi hii bado.',
+  'settings.approvals.only_one':
+    'Anachoomba {name} husubiri hadi mtu mwingine pia aweze kukiidhinisha, au utaratibu huu uzimwe.',
   'settings.approvals.asked_from': 'Huombwa tu kwa {amount} au zaidi.',
   'settings.approvals.toast.needs_level': '{area}: ongeza angalau ngazi moja',
   'settings.approvals.toast.name_every_level': 'Ipe kila ngazi jina: {area}',

@@ -560,6 +560,8 @@ export const sales: Texts = {
   'sales.list.refund.restock_no': '不退回库存（报损）',
   'sales.list.refund.money_only': '仅退款',
   'sales.list.refund.money_only_hint': '在网站上退还，商品仍归顾客。',
+  'sales.list.refund.kept_discount': '顾客保留商品的折扣',
+  'sales.list.refund.kept_discount_hint': '从尚欠款项中扣除，例如提前付款。',
   'sales.list.refund.on_website': '此操作不会汇款。如尚未退款，请在网站上也办理退款。',
   'sales.list.refund.reason_placeholder': '尺码不对、有瑕疵、不想要了',
   'sales.list.refund.off_balance': '其中 {amount} 抵扣本单欠款，应退款 {payout}。',

@@ -224,7 +224,8 @@ export const settings: Texts = {
   'settings.approvals.start_from': '起始值',
   'settings.approvals.start_from_hint': '与{measure}比较，0 表示始终需要审批。',
   'settings.approvals.distinct': '每级须由不同的人审批',
-  'settings.approvals.distinct_hint': '审批过某一级的人不能再审批另一级。',
+  'settings.approvals.distinct_hint':
+    '审批过某一级的人不能再审批另一级。任何人也不能审批自己的单据，因此两级审批需要三个人。',
   'settings.approvals.add_level': '添加一级',
   'settings.approvals.new_level_name': '审批人 {no}',
   'settings.approvals.level_n': '第 {no} 级',
@@ -248,6 +249,7 @@ export const settings: Texts = {
   'settings.approvals.working_out': '正在查找可审批的人…',
   'settings.approvals.can_approve_now': '<b>现在可审批：</b>{names}',
   'settings.approvals.nobody_yet': '目前没有人能审批此级。',
+  'settings.approvals.only_one': '{name} 提出的单据要等到其他人也能审批，或关闭此流程后才能继续。',
   'settings.approvals.asked_from': '达到 {amount} 才需要审批。',
   'settings.approvals.toast.needs_level': '{area}：请至少添加一级',
   'settings.approvals.toast.name_every_level': '请为“{area}”的每一级填写名称',

@@ -872,8 +872,17 @@ it('names whom it pays nothing, and gives them no payslip', async () => {
   await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000 });
   await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 1000, start_date: '2020-01-01' });
   const run_id = await draft();
-  const { left_out } = await shop.call('payroll.warnings', { ...JANUARY, run_id });
-  expect(left_out.filter(({ reason }) => reason === 'no_work')).toMatchObject([{ full_name: 'Amina Bello' }]);
+  const paidNothing = async () =>
+    (await shop.call('payroll.warnings', { ...JANUARY, run_id })).left_out
+      .filter(({ reason }) => reason === 'no_work')
+      .map(({ full_name }) => full_name);
+  expect(await paidNothing()).toEqual(['Amina Bello']);
+  // Once her hours are entered, the draft only has to be prepared again.
+  const times = { clock_in: '2026-01-05T09:00:00Z', clock_out: '2026-01-05T17:00:00Z' };
+  await shop.call('staff.correct', { user_id, ...times, note: '' });
+  expect(await paidNothing()).toEqual([]);
+  const [entry] = await shop.call('staff.entries', JANUARY);
+  await shop.call('staff.removeHours', { id: entry!.id });
   await post(run_id);
   expect(await shop.call('payroll.runs')).toMatchObject([{ people: 1 }]);
   expect((await shop.call('payroll.slip', { run_id })).html).not.toContain('Amina');

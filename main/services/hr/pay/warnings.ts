@@ -100,7 +100,8 @@ export function payrollWarnings(
           : { full_name, reason: reason ?? ('added_since' as const), day },
       ),
       ...(draft?.lines ?? [])
-        .filter((line) => !paysAnything(line) && (line.detail.basis?.end_date ?? dates.to) >= dates.from)
+        .filter((line) => !paysAnything(line) && !changed.some(({ user_id }) => user_id === line.user_id))
+        .filter(({ detail }) => (detail.basis?.end_date ?? dates.to) >= dates.from)
         .map(({ full_name }) => ({ full_name, reason: 'no_work' as const, day: '' })),
     ],
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],

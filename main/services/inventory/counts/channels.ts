@@ -30,7 +30,12 @@ export function registerCountHandlers(): void {
   });
   registerArea('stock_count', countArea);
 
-  const own = { entity: 'stock', owners: 'SELECT user_id AS o FROM stock_counts WHERE id = ?' } as const;
+  // Whoever made the sheet keeps it when somebody else counts or applies it.
+  const own = {
+    entity: 'stock',
+    owners: `SELECT user_id AS o FROM stock_counts WHERE id = ?1
+      UNION SELECT created_by_user_id FROM stock_counts WHERE id = ?1`,
+  } as const;
   ownRecordsOnly('inventory.getCount', own);
   ownRecordsOnly('inventory.saveCountItems', { ...own, key: 'count_id' });
   ownRecordsOnly('inventory.runCount', own);

@@ -8,7 +8,7 @@ import { AppContext } from '../../../host/context.ts';
 import { buyerOf } from '../../../testing/buyer.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
-import { personWithRole } from '../../../testing/staff.ts';
+import { addRole, personWithRole } from '../../../testing/staff.ts';
 import { whileClockStands } from '../../../testing/standingClock.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { tillOf } from '../../../testing/till.ts';
@@ -1482,6 +1482,21 @@ test('whoever counted doesn’t approve it, and whoever only made the sheet may'
   await approve('manager');
   await shop.app.countRunner.idle();
   expect(keeper.level(product)).toBe(2);
+});
+
+test('whoever made the sheet and sees only their own goes on with it after somebody else has counted', async () => {
+  await addRole(shop, 'helper', ['inventory.count']);
+  const as = 'helper' as ShopPerson;
+  keeper.addProduct('Plasters', 5);
+  keeper.addProduct('Thermometer', 12);
+  const { id: count_id, items } = await shop.call('inventory.startCount', { kind: 'full' }, { as });
+  const count = (line: number, as: ShopPerson) => {
+    const counted = { id: items[line]!.id, counted_quantity: 4 };
+    return shop.call('inventory.saveCountItems', { count_id, items: [counted] }, { as });
+  };
+  await count(0, 'manager');
+  await count(1, as);
+  expect((await shop.call('inventory.counts', {}, { as })).total).toBe(1);
 });
 
 test.each([

@@ -35,7 +35,7 @@ export function listCounts(
   ctx: ServiceContext,
   query: ChannelData<'inventory.counts'> = {},
 ): PageResult<CountRow> {
-  const own = ownerClause(ctx, 'stock', 'c.user_id');
+  const own = ownerClause(ctx, 'stock', 'c.user_id', { also: ['c.created_by_user_id'] });
   return paginate(
     ctx.db,
     `SELECT c.*, w.name AS warehouse_name, u.full_name AS user_name,

@@ -265,6 +265,14 @@ test('switched off, nothing new starts, but what is under way can be finished', 
   ]).toMatchObject([{ status: 'received' }, { status: 'cancelled' }, { status: 'rejected' }]);
 });
 
+test('kitchen staff see that their request waits, and not what the goods cost', async () => {
+  keeper.requireApproval('stock_issue');
+  const cook = (await personWithRole(shop, 'kitchen_staff')) as ShopPerson;
+  const { id, approval } = await ask(KITCHEN, cook);
+  expect(approval).toMatchObject({ status: 'pending', amount: undefined });
+  expect((await shop.call('stockIssues.get', { id })).approval!.amount).toBeGreaterThan(0);
+});
+
 test('kitchen staff see which stores they can ask, whoever only counts what to count, and a trainer neither', async () => {
   const [cook, trainer] = (await Promise.all(
     ['kitchen_staff', 'trainer'].map((role) => personWithRole(shop, role)),

@@ -3,7 +3,7 @@ import { useT } from '../../../core/language.ts';
 import { CancelDialog } from '../../../features/atelier/index.ts';
 import type { OrderDialogProps } from './dialogProps.ts';
 
-export function CancelModal({ detail: { order, payments, materials }, onClose }: OrderDialogProps) {
+export function CancelModal({ detail: { order, deposit_payments, materials }, onClose }: OrderDialogProps) {
   const { t } = useT();
   const held = materials.reduce(
     (sum, { kind, quantity }) => sum + (kind === 'return' ? -quantity : quantity),
@@ -13,7 +13,7 @@ export function CancelModal({ detail: { order, payments, materials }, onClose }:
     <CancelDialog
       order={order.order_no}
       paid={order.paid}
-      payments={payments}
+      payments={deposit_payments}
       send={(cancellation) => call('atelier.cancel', { ...cancellation, order_id: order.id })}
       onClose={onClose}
     >

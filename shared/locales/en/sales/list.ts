@@ -114,6 +114,8 @@ export const salesList = {
   'sales.list.refund.restock_no': 'Do not restock (write off)',
   'sales.list.refund.money_only': 'Money without goods',
   'sales.list.refund.money_only_hint': 'Paid back on the website while the customer keeps the goods.',
+  'sales.list.refund.kept_discount': 'Discount on goods they keep',
+  'sales.list.refund.kept_discount_hint': 'Comes off what the customer still owes, such as for paying early.',
   'sales.list.refund.on_website':
     'This sends no money. Refund it on the website too, if that isn’t done yet.',
   'sales.list.refund.reason_placeholder': 'Wrong size, faulty, not wanted',

@@ -12,7 +12,8 @@ export const settingsApprovals = {
   'settings.approvals.start_from': 'Start from',
   'settings.approvals.start_from_hint': 'Compared with {measure}. 0 means always.',
   'settings.approvals.distinct': 'A different person at each level',
-  'settings.approvals.distinct_hint': 'Whoever approved one level can’t approve another.',
+  'settings.approvals.distinct_hint':
+    'Whoever approved one level can’t approve another. Nobody approves their own either, so two levels need three people.',
   'settings.approvals.add_level': 'Add a level',
   'settings.approvals.new_level_name': 'Approver {no}',
   'settings.approvals.level_n': 'Level {no}',
@@ -37,6 +38,8 @@ export const settingsApprovals = {
   'settings.approvals.working_out': 'Finding who can approve…',
   'settings.approvals.can_approve_now': '<b>Can approve now:</b> {names}',
   'settings.approvals.nobody_yet': 'Nobody can approve this level yet.',
+  'settings.approvals.only_one':
+    'What {name} asks for waits until somebody else can approve it too, or this workflow is switched off.',
   'settings.approvals.asked_from': 'Asked only for {amount} or more.',
   'settings.approvals.toast.needs_level': '{area}: add at least one level',
   'settings.approvals.toast.name_every_level': 'Give every level for {area} a name',
