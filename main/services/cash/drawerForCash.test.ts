@@ -278,6 +278,14 @@ test('people choose among the drawers that they see', async () => {
   const monthBefore = addDays(longAgo, -30);
   for (const day of [longAgo, monthBefore, null])
     expect(await offered('owner', day)).toContain(`counted ${old}`);
+  // The drawer of that day comes before those of this week.
+  expect(await offered('owner', longAgo)).toEqual([
+    ...open,
+    `counted ${old}`,
+    `counted ${keepers}`,
+    `counted ${owners}`,
+    `elsewhere ${elsewhere}`,
+  ]);
   expect(await offered(keeper)).toEqual(['drawer Sam keeper', `counted ${keepers}`]);
   expect(await offered('cashier')).toEqual(['drawer Chi Cashier']);
 

@@ -1,4 +1,4 @@
-import { addDays } from '../../../shared/days.ts';
+import { addDays, daysBetween } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -6,7 +6,7 @@ import { JOURNAL_REFERENCES } from '../../db/references.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
-import { beginningOf, endOf, today } from '../settings/clock.ts';
+import { beginningOf, dayOf, endOf, today } from '../settings/clock.ts';
 import { onlyOwner, ownerClause } from '../users/visibility.ts';
 import {
   currentShift,
@@ -94,6 +94,10 @@ export function cashPlaces(
       ...[beginningOf(ctx, paidSince), lately, MOST],
     ),
   ];
+  // Whoever enters the receipts of a month looks for the cash of each one's day among all that.
+  const daysOff = (moment: string) => Math.abs(daysBetween(onDay, dayOf(ctx, moment)));
+  byHand.sort((one, other) => daysOff(one.created_at) - daysOff(other.created_at));
+  counted.sort((one, other) => daysOff(one.closed_at!) - daysOff(other.closed_at!));
   return [
     ...open.sort((one, other) => one.likely - other.likely).map(({ likely, ...drawer }) => drawer),
     ...placeThatTook(ctx, taken?.shift_id, took !== null),
