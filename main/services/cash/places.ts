@@ -24,10 +24,10 @@ import { drawerFigures } from './report.ts';
 /** For how many days counted drawers and cash that was moved by hand are offered: many do the books once a week. */
 const DAYS_LATE = 7;
 const MOST = 30;
-/** The drawers before that which lacked most. */
-const MOST_LACKING = 10;
 /** The same for what has no day of its own, such as an advance on wages: many enter that once a month. */
 const DAYS_WITHOUT_DATE = 35;
+/** Of the drawers that were counted earlier than `DAYS_LATE`, only those that lacked most are offered. */
+const MOST_LACKING = 10;
 
 type Cash = {
   /** Below 0, it came in. */

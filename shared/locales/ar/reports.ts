@@ -48,7 +48,7 @@ export const reports: Texts = {
   'reports.accounting.cleared': 'المطابَق <b>{amount}</b>',
   'reports.accounting.matches': 'مطابق للكشف',
   'reports.accounting.held_before':
-    'في المرة الأولى قد يكون هذا ما كان في الحساب قبل أن تبدأ هنا. سجّله عبر «{entry}»: مدين {debit}، دائن {credit}، ثم حدّده.',
+    'في المرة الأولى قد يكون هذا ما كان في الحساب قبل أن تبدأ هنا. سجّله عبر «{entry}»: مدين {debit}، دائن {credit}، ثم أشّر عليه.',
   'reports.accounting.to_find': 'بقي البحث عن {amount}',
   'reports.accounting.finish_reconciliation': 'إنهاء المطابقة',
   'reports.accounting.reconciled':

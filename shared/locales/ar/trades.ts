@@ -207,8 +207,7 @@ export const trades: Texts = {
   'trades.laundry.starch_price': 'النشا، للقطعة',
   'trades.services.title': 'الخدمات',
   'trades.services.description': 'ما تقدمه وتكلفته ومدته.',
-  'trades.services.other_branches':
-    'تحتفظ الحواسيب في فروعك الأخرى بخدماتها وأسعارها الخاصة. غيّرها هناك أيضًا.',
+  'trades.services.other_branches': 'تحتفظ أجهزة فروعك الأخرى بخدماتها وأسعارها الخاصة. غيّرها هناك أيضًا.',
   'trades.services.services': 'الخدمات',
   'trades.services.add': 'إضافة خدمة',
   'trades.services.none': 'لا خدمات بعد. أضف واحدة لتبدأ كتابة التذاكر.',

@@ -232,7 +232,7 @@ export const settings: Texts = {
   'settings.approvals.start_from_hint': 'Se compara con {measure}. 0 significa siempre.',
   'settings.approvals.distinct': 'Una persona distinta en cada nivel',
   'settings.approvals.distinct_hint':
-    'Quien aprobó un nivel no puede aprobar otro. Nadie aprueba tampoco lo suyo, así que dos niveles necesitan tres personas.',
+    'Quien aprobó un nivel no puede aprobar otro. Y nadie aprueba lo suyo, así que dos niveles necesitan tres personas.',
   'settings.approvals.add_level': 'Agregar un nivel',
   'settings.approvals.new_level_name': 'Aprobador {no}',
   'settings.approvals.level_n': 'Nivel {no}',

@@ -48,7 +48,7 @@ export const reports: Texts = {
   'reports.accounting.cleared': 'मिल गया <b>{amount}</b>',
   'reports.accounting.matches': 'स्टेटमेंट से मिल गया',
   'reports.accounting.held_before':
-    'पहली बार यह वह रकम हो सकती है जो यहाँ शुरू करने से पहले खाते में थी। उसे “{entry}” से दर्ज करें: {debit} डेबिट, {credit} क्रेडिट। फिर उस पर निशान लगाएँ।',
+    'पहली बार यह वह रकम हो सकती है जो यहाँ शुरू करने से पहले खाते में थी। उसे “{entry}” से दर्ज करें: {debit} डेबिट, {credit} क्रेडिट। फिर उस पर टिक करें।',
   'reports.accounting.to_find': '{amount} का फर्क बाकी',
   'reports.accounting.finish_reconciliation': 'मिलान पूरा करें',
   'reports.accounting.reconciled': '{count, plural, one {# लाइन का मिलान हुआ} other {# लाइनों का मिलान हुआ}}',

@@ -204,7 +204,7 @@ export const trades: Texts = {
   'trades.laundry.starch_price': 'कलफ, हर कपड़े का',
   'trades.services.title': 'सर्विस',
   'trades.services.description': 'आप क्या करते हैं, कितने का और कितनी देर में।',
-  'trades.services.other_branches': 'आपकी दूसरी ब्रांचों के कंप्यूटर अपनी सेवाएँ और दाम अलग रखते हैं। उन्हें वहाँ भी बदलें।',
+  'trades.services.other_branches': 'आपकी दूसरी ब्रांचों के कंप्यूटर अपनी सर्विस और दाम अलग रखते हैं। उन्हें वहाँ भी बदलें।',
   'trades.services.services': 'सर्विस',
   'trades.services.add': 'सर्विस जोड़ें',
   'trades.services.none': 'अभी कोई सर्विस नहीं। पर्चियाँ बनाने के लिए एक जोड़ें।',

@@ -235,7 +235,7 @@ export const settings: Texts = {
   'settings.approvals.start_from_hint': 'Compara-se com {measure}. 0 significa sempre.',
   'settings.approvals.distinct': 'Uma pessoa diferente em cada nível',
   'settings.approvals.distinct_hint':
-    'Quem aprovou um nível não pode aprovar outro. Ninguém aprova também os seus próprios, por isso dois níveis precisam de três pessoas.',
+    'Quem aprovou um nível não pode aprovar outro. E ninguém aprova os seus próprios documentos, por isso dois níveis precisam de três pessoas.',
   'settings.approvals.add_level': 'Adicionar um nível',
   'settings.approvals.new_level_name': 'Aprovador {no}',
   'settings.approvals.level_n': 'Nível {no}',

@@ -48,7 +48,7 @@ export const reports: Texts = {
   'reports.accounting.cleared': 'Zilizopita benki <b>{amount}</b>',
   'reports.accounting.matches': 'Inalingana na taarifa',
   'reports.accounting.held_before':
-    'Mara ya kwanza, hizi huenda ni pesa zilizokuwa kwenye akaunti kabla hujaanza hapa. Ziweke kwa “{entry}”: debiti {debit}, krediti {credit}. Kisha zitie alama.',
+    'Mara ya kwanza, hizi huenda ni pesa zilizokuwa kwenye akaunti kabla hujaanza hapa. Ziweke kwa “{entry}”: debiti {debit}, krediti {credit}. Kisha ziwekee tiki.',
   'reports.accounting.to_find': 'Bado {amount} kupatikana',
   'reports.accounting.finish_reconciliation': 'Maliza kulinganisha',
   'reports.accounting.reconciled':

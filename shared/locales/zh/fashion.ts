@@ -296,7 +296,7 @@ export const fashion: Texts = {
   'fashion.production.ordered_line': '已订 {ordered} · 还缺 {missing}',
   'fashion.production.running_low': '库存不足',
   'fashion.production.stock_line': '库存 {on_hand} · 在产 {in_production} · 补货线 {level}',
-  'fashion.production.for_preorders': '其中 {count} 已预订',
+  'fashion.production.for_preorders': '预订占用 {count}',
   'fashion.production.plan_n': '计划 {n, number} 件',
   'fashion.production.show': '显示',
   'fashion.production.all': '全部',

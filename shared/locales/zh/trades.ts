@@ -202,7 +202,7 @@ export const trades: Texts = {
   'trades.laundry.starch_price': '上浆（每件）',
   'trades.services.title': '服务项目',
   'trades.services.description': '您提供的服务、价格和用时。',
-  'trades.services.other_branches': '其他分店的电脑各自保存服务和价格。请在那里也进行修改。',
+  'trades.services.other_branches': '其他分店的电脑各自保存服务项目和价格。请在那里也进行修改。',
   'trades.services.services': '服务项目',
   'trades.services.add': '添加服务',
   'trades.services.none': '还没有服务项目。请先添加，再开洗衣单。',
