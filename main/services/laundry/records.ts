@@ -48,6 +48,8 @@ export type TicketDetail = LaundryTicket & {
   user_name: string | null;
   /** What was paid back of garments and fees. It is still in `total`. */
   returned: number;
+  /** What the customer paid or owes for it, after a discount at the till and without what came back. */
+  charged: number;
   items: LaundryTicketItem[];
   deposit_payments: PaidBy[];
   history: StatusChange<LaundryStatus>[];

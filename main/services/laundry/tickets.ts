@@ -4,7 +4,7 @@ import { type LaundryStatus, routeFor } from '../../../shared/laundry/stages.ts'
 import type { ServiceContext } from '../../context.ts';
 import { notFound } from '../../errors.ts';
 import { depositPayments } from '../sales/deposits.ts';
-import { returnedOf } from '../tradeWork/returned.ts';
+import { chargedFor, returnedOf } from '../tradeWork/returned.ts';
 import { statusHistory } from '../tradeWork/statusHistory.ts';
 import { readSteps } from './priceList.ts';
 import type { LaundryTicket, LaundryTicketItem, TicketDetail } from './records.ts';
@@ -18,7 +18,7 @@ export function getTicket(ctx: ServiceContext, id: number): TicketDetail {
   const ticket = ctx.db
     .prepare<Omit<TicketDetail, 'items' | 'deposit_payments' | 'history' | 'route'>>(
       `SELECT w.*, c.name AS customer_name, c.phone AS customer_phone, c.address AS customer_address,
-         u.full_name AS user_name, ${returnedOf('w')} AS returned
+         u.full_name AS user_name, ${returnedOf('w')} AS returned, ${chargedFor('w')} AS charged
        FROM laundry_tickets w JOIN customers c ON c.id = w.customer_id LEFT JOIN users u ON u.id = w.user_id
        WHERE w.id = ? AND w.deleted_at IS NULL`,
     )

@@ -5,7 +5,7 @@ import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { invalid, notFound } from '../../errors.ts';
 import { depositPayments, depositsGivenBack } from '../sales/deposits.ts';
-import { returnedOf } from '../tradeWork/returned.ts';
+import { chargedFor, returnedOf } from '../tradeWork/returned.ts';
 import { statusHistory } from '../tradeWork/statusHistory.ts';
 import type { JobDetail, RepairJob, RepairPart } from './records.ts';
 
@@ -20,7 +20,7 @@ export const LABOUR_RETURNED = returnedOf(
 
 export const JOBS_WITH_NAMES = `
   SELECT w.*, c.name AS customer_name, c.phone AS customer_phone, c.customer_group_id, u.full_name AS technician_name,
-    ${LABOUR_RETURNED} AS returned
+    ${LABOUR_RETURNED} AS returned, ${chargedFor('w')} AS charged
   FROM repair_jobs w CROSS JOIN customers c ON c.id = w.customer_id LEFT JOIN users u ON u.id = w.technician_id`;
 
 /** For the alias `w`. Worded as in the index of open jobs, which SQLite uses only then. */

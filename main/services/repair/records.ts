@@ -24,6 +24,8 @@ export type RepairJob = Omit<Tables['repair_jobs'], 'status'> & {
   technician_name: string | null;
   /** What was paid back of the labour. It is still in `labour_charge` and `total`. */
   returned: number;
+  /** What the customer paid or owes for it, after a discount at the till and without what came back. */
+  charged: number;
 };
 
 export type RepairPart = Tables['repair_job_parts'];

@@ -492,6 +492,28 @@ describe('at the till', () => {
     ]);
   });
 
+  test('a job has earned what its customer paid after a discount, and kept', async () => {
+    const { id } = await book();
+    await shop.call('repair.addPart', { job_id: id, name: 'Screen', quantity: 2, unit_price: 500 });
+    await shop.call('repair.update', { id, labour_charge: 1000 });
+    await move(id, 'ready');
+    const { lines } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    const earned = async () => {
+      const { rows } = await shop.call('reports.run', { key: 'repair_jobs' });
+      return [(await shop.call('repair.get', { id })).charged, rows[0]!.total];
+    };
+    expect(await earned()).toEqual([2000, 2000]);
+    const sold = await till.sell(lines as Line[], [till.pay('cash', 1800)], { order_discount_amount: 200 });
+    expect(await earned()).toEqual([1800, 1800]);
+    await till.refund(sold, [0, 1]);
+    expect(await earned()).toEqual([1350, 1350]);
+    expect(linesOf((await shop.call('repair.jobCardHtml', { id })).html).join('\n')).toMatch(
+      /Discount\W+1\.50[\s\S]*Total\W+13\.50/,
+    );
+    await till.refund(sold, [1]);
+    expect(await earned()).toEqual([450, 450]);
+  });
+
   test('a deposit can be asked for once the diagnosis is there', async () => {
     const { id } = await book();
     await shop.call('repair.update', { id, estimate: 20_000, deposit: 8000 });

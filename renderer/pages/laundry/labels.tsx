@@ -79,14 +79,16 @@ export function ItemDescription({ item }: { item: DescribedItem }) {
 /** The rows from the subtotal to the total. */
 export function priceRows(
   { t }: Pick<Translator, 't'>,
-  { returned = 0, ...totals }: TicketTotals & { returned?: number },
+  { returned = 0, charged, ...totals }: TicketTotals & { returned?: number; charged?: number },
 ): (TotalRow | false)[] {
   const fees = ['express_fee', 'pickup_fee', 'delivery_fee'] as const;
+  const total = charged ?? totals.total;
+  const discount = totals.discount + totals.total - returned - total;
   return [
     { label: t('trades.subtotal'), amount: totals.subtotal },
     ...fees.map((fee) => totals[fee] > 0 && { label: t(`trades.laundry.${fee}`), amount: totals[fee] }),
-    totals.discount > 0 && { label: t('trades.discount'), amount: -totals.discount },
+    discount > 0 && { label: t('trades.discount'), amount: -discount },
     returned > 0 && { label: t('sales.list.refund.col_already_returned'), amount: -returned },
-    { label: t('trades.total'), amount: totals.total - returned, strong: true },
+    { label: t('trades.total'), amount: total, strong: true },
   ];
 }

@@ -19,6 +19,7 @@ export function JobView({ job, editable }: { job: JobDetail; editable: boolean }
   const stageName = useStageName();
   const seesDeposits = useApp((app) => app.can('sale.view'));
   const { id, status, updated_at, balance_due } = job;
+  const takenOff = job.total - job.returned - job.charged;
   const stillAsked = isOpenJob(job) ? depositStillAsked(job) : 0;
   return (
     <Stack>
@@ -56,11 +57,12 @@ export function JobView({ job, editable }: { job: JobDetail; editable: boolean }
         rows={[
           { label: t('trades.repair.parts'), amount: job.parts_total },
           { label: t('trades.repair.labour'), amount: job.labour_charge },
+          takenOff > 0 && { label: t('trades.discount'), amount: -takenOff },
           job.returned > 0 && {
             label: t('sales.list.refund.col_already_returned'),
             amount: -job.returned,
           },
-          { label: t('trades.total'), amount: job.total - job.returned, strong: true },
+          { label: t('trades.total'), amount: job.charged, strong: true },
           { label: t('trades.repair.deposit_paid'), amount: job.deposit },
           stillAsked > 0 && { label: t('trades.deposit_still_asked'), amount: stillAsked },
           hasPrice(job) && { label: t('trades.col.balance'), amount: balance_due, strong: true },

@@ -28,6 +28,7 @@ export type PrintedRepairJob = TicketCustomer &
   > & {
     technician_name?: string | null;
     returned?: number;
+    charged?: number;
   };
 
 export function renderJobCard(

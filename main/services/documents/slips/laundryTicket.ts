@@ -24,6 +24,7 @@ export type PrintedLaundryTicket = TicketCustomer &
   Pick<Ticket, 'ticket_no' | 'received_at' | 'subtotal' | 'discount' | 'total' | 'deposit' | 'balance_due'> &
   Partial<Pick<Ticket, 'expected_at' | 'special_instructions' | (typeof FEES)[number]>> & {
     returned?: number;
+    charged?: number;
   };
 
 export type PrintedLaundryItem = Pick<Item, 'quantity' | 'garment_name' | 'service_name' | 'line_total'> &

@@ -5,7 +5,7 @@ import type { DocWords, Wording } from '../docWords.ts';
 import { line, row, typed } from '../page.ts';
 
 export type TicketBusiness = { name: string; phone?: string | null; branch_line?: string | null };
-type Money = { total: number; returned?: number; deposit: number; balance_due: number };
+type Money = { total: number; returned?: number; charged?: number; deposit: number; balance_due: number };
 export type TicketCustomer = { customer_name?: string | null; customer_phone?: string | null };
 
 export function ticketHead(
@@ -31,16 +31,18 @@ export function customerRows(
   ];
 }
 
-/** `charges` are the rows that make up the total, before what was paid back of it. */
+/** `charges` are the rows that make up the total, before what the till took off it and what was paid back. */
 export function moneyTable(
   charges: HtmlContent,
-  { total, returned = 0, deposit, balance_due }: Money,
+  { total, returned = 0, charged = total - returned, deposit, balance_due }: Money,
   { T, money, deduction }: Wording,
 ): Html {
+  const takenOff = total - returned - charged;
   return html`<table class="money">${[
     charges,
+    takenOff !== 0 && row(T('printing.ticket.discount'), deduction(takenOff)),
     returned !== 0 && row(T('sales.list.refund.col_already_returned'), deduction(returned)),
-    row(T('printing.ticket.total'), money(total - returned), 'strong'),
+    row(T('printing.ticket.total'), money(charged), 'strong'),
     row(T('printing.ticket.deposit'), money(deposit)),
     row(T('printing.ticket.balance'), money(balance_due), 'strong'),
   ]}</table>`;

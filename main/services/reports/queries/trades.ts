@@ -4,7 +4,7 @@ import type { ReportRow } from '../../../../shared/reports/report.ts';
 import { OPEN_HELD_SALES, STANDING } from '../../../db/heldSales.ts';
 import { LABOUR_RETURNED } from '../../repair/jobs.ts';
 import { momentOnClock } from '../../settings/clock.ts';
-import { returnedOf } from '../../tradeWork/returned.ts';
+import { chargedFor } from '../../tradeWork/returned.ts';
 import { type ReportQueries, type RunParams, select, visibleTo } from '../query.ts';
 import {
   customerName,
@@ -28,8 +28,7 @@ function workOf(q: RunParams, when: string, id?: number): Sql {
 
 /** Cancelled work is listed, but brings no money. */
 const unlessCancelled = (column: string) => new Sql(`iif(w.status = 'cancelled', 0, w.${column})`);
-const workSums = (returned: Sql) =>
-  sql`w.status, ${unlessCancelled('total')} - ${returned} AS total, ${unlessCancelled('deposit')} AS deposit,
+const WORK_SUMS = sql`w.status, iif(w.status = 'cancelled', 0, ${new Sql(chargedFor('w'))}) AS total, ${unlessCancelled('deposit')} AS deposit,
     ${unlessCancelled('balance_due')} AS balance_due`;
 const FROM_JOB = new Sql(LABOUR_RETURNED);
 
@@ -76,7 +75,7 @@ export const tradeQueries: ReportQueries = {
       ctx,
       sql`SELECT w.id AS job_id, w.received_at, w.job_no, ${CUSTOMER},
         concat_ws(' ', w.device_type, w.brand, w.model) AS device, ${userName('w.technician_id')} AS technician,
-        ${unlessCancelled('labour_charge')} - ${FROM_JOB} AS labour, ${unlessCancelled('parts_total')} AS parts, ${workSums(FROM_JOB)}
+        ${unlessCancelled('labour_charge')} - ${FROM_JOB} AS labour, ${unlessCancelled('parts_total')} AS parts, ${WORK_SUMS}
       FROM repair_jobs w WHERE ${workOf(q, 'received_at')} ${optional(['w.technician_id = ?', q.userId])}
       ORDER BY w.id DESC LIMIT ${q.limit}`,
     ),
@@ -99,7 +98,7 @@ export const tradeQueries: ReportQueries = {
     select(
       ctx,
       sql`SELECT w.id AS ticket_id, w.received_at, w.ticket_no, ${CUSTOMER}, w.expected_at, w.collected_at,
-        ${workSums(new Sql(returnedOf('w')))}
+        ${WORK_SUMS}
       FROM laundry_tickets w WHERE ${workOf(q, 'received_at')} ${optional(['w.user_id = ?', q.userId])}
       ORDER BY w.id DESC LIMIT ${q.limit}`,
     ),
