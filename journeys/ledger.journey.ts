@@ -75,6 +75,18 @@ test('a cashier closes short with a supervisor, and the difference is in the led
   await till.fill('Cash counted *', '70');
   await enter();
   await till.sees('Count corrected');
+  await till.page.keyboard.press('Escape');
+  await dialogsClosed();
+
+  // The owner took some of it that evening, and whoever records that has no drawer.
+  const { rows: shifts } = await till.ask('cash.shifts');
+  await till.press('Cash out');
+  await till.fill('Amount *', '20');
+  await till.fill('Reason *', 'Private');
+  await till.press('To the owner');
+  await till.choose('Paid out of *', `counted ${shifts[0]!.id}`);
+  await till.press('Record');
+  await till.sees('Cash movement recorded');
 });
 
 test('the owner adds an account, points cash at it, and posts an entry onto it by hand', async () => {

@@ -43,6 +43,9 @@ export function MovementDialog({ kind, onClose }: Props) {
       form={form}
       size="sm"
       title={t(`sales.cash.movement.title_${direction}`)}
+      description={
+        kind === 'cash_out' && t('sales.cash.movement.change_back', { cash_in: t('sales.cash.cash_in') })
+      }
       saveLabel={t('sales.cash.movement.record')}
       canSave={form.values.amount !== null && form.values.reason.trim() !== ''}
     >

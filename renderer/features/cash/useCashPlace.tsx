@@ -143,7 +143,10 @@ export function useCashPlace({ name, value, onChange, enabled = true, ...cash }:
   const isObvious =
     options.length === 0 ||
     (options.length === 1 && options[0]!.value === key && !(place?.kind === 'took' && !place.is_own));
-  const placeField = enabled && !(noneLabel && places.length === 0) && !(givesBack && isObvious) && (
+  // Where no drawer was counted yet, the refusal says to open a shift.
+  const isImpossible = data !== null && options.length === 0;
+  const isShown = !isImpossible && !(noneLabel && places.length === 0) && !(givesBack && isObvious);
+  const placeField = enabled && isShown && (
     <SelectField
       {...choice}
       name={name}

@@ -19,6 +19,8 @@ export default function CashPage() {
   // An accountant sees everybody's shifts and has no drawer.
   const hasDrawer = useApp((app) => app.can('cash.shift'));
   const movesCash = useApp((app) => app.can('cash.movement'));
+  // What the owner took out of a colleague's drawer is often recorded after its count, by somebody without a drawer.
+  const correctsCounts = useApp((app) => app.can('cash.override_difference'));
   const current = useQuery('cash.currentShift', undefined, { enabled: hasDrawer });
   const report = current.data?.report;
   const isColleagues = useApp(({ session }) => report?.shift.user_id !== session?.id);
@@ -26,17 +28,25 @@ export default function CashPage() {
   const show = (next: Dialog) => () => setDialog(next);
   const onClose = () => setDialog(null);
 
+  const movements = movesCash
+    ? [
+        { label: t('sales.cash.cash_in'), icon: ArrowDownToLine, onClick: show('cash_in') },
+        { label: t('sales.cash.cash_out'), icon: ArrowUpFromLine, onClick: show('cash_out') },
+      ]
+    : [];
   const actions = report
     ? [
         { label: t('sales.cash.opening_list'), icon: ListChecks, onClick: show('opening') },
         { label: t('sales.cash.closing_list'), icon: ListChecks, onClick: show('closing') },
-        movesCash && { label: t('sales.cash.cash_in'), icon: ArrowDownToLine, onClick: show('cash_in') },
-        movesCash && { label: t('sales.cash.cash_out'), icon: ArrowUpFromLine, onClick: show('cash_out') },
+        ...movements,
         // Whoever had joined a colleague may get a drawer of their own after all.
         isColleagues && { label: t('sales.cash.open_shift'), icon: LockOpen, onClick: show('open') },
         { label: t('sales.cash.close_shift'), icon: Lock, primary: true, onClick: show('close') },
       ]
-    : [{ label: t('sales.cash.open_shift'), icon: LockOpen, primary: true, onClick: show('open') }];
+    : [
+        ...(correctsCounts ? movements : []),
+        { label: t('sales.cash.open_shift'), icon: LockOpen, primary: true, onClick: show('open') },
+      ];
 
   return (
     <Page

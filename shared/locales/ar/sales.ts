@@ -72,6 +72,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.failed': 'تعذر إغلاق الوردية',
   'sales.cash.movement.title_in': 'إدخال نقد',
   'sales.cash.movement.title_out': 'إخراج نقد',
+  'sales.cash.movement.change_back': 'إذا عاد باقٍ من المال إلى الدرج، فسجّله بوصفه «{cash_in}».',
   'sales.cash.movement.amount': 'المبلغ',
   'sales.cash.movement.reason': 'السبب',
   'sales.cash.movement.reason_placeholder_in': 'فكة من الخزنة',

@@ -73,6 +73,8 @@ export const sales: Texts = {
   'sales.cash.close_dialog.failed': 'Impossible de clôturer la session',
   'sales.cash.movement.title_in': 'Entrée d’espèces',
   'sales.cash.movement.title_out': 'Sortie d’espèces',
+  'sales.cash.movement.change_back':
+    'Si de la monnaie revient dans le tiroir, enregistrez-la comme « {cash_in} ».',
   'sales.cash.movement.amount': 'Montant',
   'sales.cash.movement.reason': 'Motif',
   'sales.cash.movement.reason_placeholder_in': 'Monnaie prise au coffre',

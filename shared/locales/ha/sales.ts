@@ -71,6 +71,8 @@ export const sales: Texts = {
   'sales.cash.close_dialog.failed': 'Ba a iya rufe shifti ba',
   'sales.cash.movement.title_in': 'Shigar da kuɗi',
   'sales.cash.movement.title_out': 'Fitar da kuɗi',
+  'sales.cash.movement.change_back':
+    'Idan canji ya dawo cikin aljihun kuɗi, yi rikodin sa a matsayin “{cash_in}”.',
   'sales.cash.movement.amount': 'Kuɗi',
   'sales.cash.movement.reason': 'Dalili',
   'sales.cash.movement.reason_placeholder_in': 'Canji daga akwatin ajiyar kuɗi',

@@ -71,6 +71,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.failed': 'Não foi possível fechar o turno',
   'sales.cash.movement.title_in': 'Entrada de dinheiro',
   'sales.cash.movement.title_out': 'Saída de dinheiro',
+  'sales.cash.movement.change_back': 'Se voltar troco para a gaveta, registe-o como “{cash_in}”.',
   'sales.cash.movement.amount': 'Valor',
   'sales.cash.movement.reason': 'Motivo',
   'sales.cash.movement.reason_placeholder_in': 'Trocos do cofre',

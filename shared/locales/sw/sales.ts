@@ -71,6 +71,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.failed': 'Imeshindwa kufunga zamu',
   'sales.cash.movement.title_in': 'Weka pesa',
   'sales.cash.movement.title_out': 'Toa pesa',
+  'sales.cash.movement.change_back': 'Chenji ikirudi kwenye droo, irekodi kama “{cash_in}”.',
   'sales.cash.movement.amount': 'Kiasi',
   'sales.cash.movement.reason': 'Sababu',
   'sales.cash.movement.reason_placeholder_in': 'Chenji kutoka kwenye sefu',

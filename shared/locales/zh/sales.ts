@@ -71,6 +71,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.failed': '无法交班',
   'sales.cash.movement.title_in': '存入现金',
   'sales.cash.movement.title_out': '取出现金',
+  'sales.cash.movement.change_back': '如有找零放回钱箱，请记为“{cash_in}”。',
   'sales.cash.movement.amount': '金额',
   'sales.cash.movement.reason': '原因',
   'sales.cash.movement.reason_placeholder_in': '从保险柜取零钱',

@@ -85,12 +85,14 @@ export function RegisterSheet(props: RegisterSheetProps) {
     in: t('pos.register.title_in'),
     out: t('pos.register.title_out'),
   };
-  const description = report
-    ? t('pos.register.description_open', {
-        cashier: report.shift.cashier_name ?? '',
-        when: relative(report.shift.opened_at),
-      })
-    : t(mode === 'open' ? 'pos.till.closed.open_it' : 'pos.register.description_closed');
+  function description(): string {
+    if (!report) return t(mode === 'open' ? 'pos.till.closed.open_it' : 'pos.register.description_closed');
+    if (mode === 'out') return t('sales.cash.movement.change_back', { cash_in: t('pos.register.cash_in') });
+    return t('pos.register.description_open', {
+      cashier: report.shift.cashier_name ?? '',
+      when: relative(report.shift.opened_at),
+    });
+  }
 
   const footer =
     mode === 'summary' ? (
@@ -116,7 +118,7 @@ export function RegisterSheet(props: RegisterSheetProps) {
     <Drawer
       touch
       title={titles[mode]}
-      description={description}
+      description={description()}
       onClose={props.onClose}
       footer={<Fragment key={mode}>{footer}</Fragment>}
     >

@@ -76,6 +76,7 @@ export const salesCash = {
 
   'sales.cash.movement.title_in': 'Cash in',
   'sales.cash.movement.title_out': 'Cash out',
+  'sales.cash.movement.change_back': 'If change comes back, record it as “{cash_in}”.',
   'sales.cash.movement.amount': 'Amount',
   'sales.cash.movement.reason': 'Reason',
   'sales.cash.movement.reason_placeholder_in': 'Change from the safe',
