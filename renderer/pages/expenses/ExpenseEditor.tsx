@@ -7,6 +7,7 @@ import { endOfMonthsAgo, today } from '../../core/dates.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
+import { useQuery } from '../../core/queries.ts';
 import { useCashPlace } from '../../features/cash/index.ts';
 import {
   type CustomFieldFormState,
@@ -126,6 +127,10 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
   const isTaxes =
     categories.find(({ id }) => id === category_id)?.name ===
     t('finance.categories.built_in.licences_and_taxes');
+  const { data: accounts } = useQuery('accounting.mapping', undefined, {
+    enabled: isTaxes && postsJournal,
+    live: false,
+  });
   const newName = form.values.new_category.trim();
   const hasNewName = ({ name }: CategoryChoice) => name.toLowerCase() === newName.toLowerCase();
   // A category that is already offered is used as it is: saving it again would blank its custom fields.
@@ -187,8 +192,11 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
             options={optionsOf(categories)}
             hint={
               isTaxes &&
-              postsJournal &&
-              t('finance.expenses.editor.tax_hint', { entry: t('reports.accounting.new_entry') })
+              accounts &&
+              t('finance.expenses.editor.tax_hint', {
+                entry: t('reports.accounting.new_entry'),
+                account: accounts.mapping['2100'] ?? '2100',
+              })
             }
           />
           <TextField

@@ -157,6 +157,9 @@ function ReconciliationCard(props: ReturnType<typeof useStatement> & { canPost: 
   const tickedAmount = ticks.all && all ? all.amount - changedAmount : changedAmount;
   const cleared = query.data ? query.data.opening + tickedAmount : undefined;
   const difference = typeof balance === 'number' && cleared !== undefined ? balance - cleared : null;
+  const mayLackOpening = canPost && query.data?.opening === 0 && count > 0 && Boolean(difference);
+  const accounts = useQuery('accounting.mapping', undefined, { enabled: mayLackOpening, live: false }).data;
+  const bank = accounts?.mapping['1010'] ?? '1010';
 
   function tick(line: StatementLine) {
     const next = new Map(ticks.changed);
@@ -225,11 +228,11 @@ function ReconciliationCard(props: ReturnType<typeof useStatement> & { canPost: 
           </Button>
         )}
       </div>
-      {canPost && query.data?.opening === 0 && count > 0 && Boolean(difference) && (
+      {mayLackOpening && accounts && (
         <p className="muted ledger-bar">
           {t('reports.accounting.held_before', {
             entry: t('reports.accounting.new_entry'),
-            ...(difference! > 0 ? { debit: '1010', credit: '3000' } : { debit: '3000', credit: '1010' }),
+            ...(difference! > 0 ? { debit: bank, credit: '3000' } : { debit: '3000', credit: bank }),
           })}
         </p>
       )}

@@ -220,7 +220,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': 'عن الفئة الجديدة',
   'finance.expenses.editor.new_category_placeholder': 'مثال: الحراسة',
   'finance.expenses.editor.tax_hint':
-    'ضريبة المبيعات المحصّلة من العملاء ليست مصروفًا عند توريدها. سجّلها في «المحاسبة» عبر «{entry}»: مدين 2100، دائن البنك.',
+    'ضريبة المبيعات المحصّلة من العملاء ليست مصروفًا عند توريدها. سجّلها في «المحاسبة» عبر «{entry}»: مدين {account}، دائن البنك.',
   'finance.expenses.editor.goods_hint':
     'البضاعة التي تستلمها في «المشتريات» يُدفع ثمنها هناك، فلو سُجّلت كمصروف لحُسبت تكلفتها مرتين.',
   'finance.expenses.editor.save_amount': 'حفظ {amount}',

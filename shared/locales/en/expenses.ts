@@ -15,7 +15,7 @@ export const expenses = {
   'finance.expenses.editor.new_category_details': 'About the new category',
   'finance.expenses.editor.new_category_placeholder': 'e.g. Security',
   'finance.expenses.editor.tax_hint':
-    'Sales tax that you collected isn’t an expense. When you pay it on, use “{entry}” under Accounting: debit 2100, credit the bank.',
+    'Sales tax that you collected isn’t an expense. When you pay it on, use “{entry}” under Accounting: debit {account}, credit the bank.',
   'finance.expenses.editor.goods_hint':
     'Goods that you receive under Purchases are paid for there: as an expense, their cost would count twice.',
   'finance.expenses.editor.save_amount': 'Save {amount}',

@@ -217,7 +217,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': 'Sobre la categoría nueva',
   'finance.expenses.editor.new_category_placeholder': 'p. ej. Seguridad',
   'finance.expenses.editor.tax_hint':
-    'El impuesto cobrado a los clientes no es un gasto cuando lo entrega. Regístrelo en Contabilidad con «{entry}»: debe 2100, haber el banco.',
+    'El impuesto cobrado a los clientes no es un gasto cuando lo entrega. Regístrelo en Contabilidad con «{entry}»: debe {account}, haber el banco.',
   'finance.expenses.editor.goods_hint':
     'La mercancía que recibe en Compras se paga allí: como gasto, su costo contaría dos veces.',
   'finance.expenses.editor.save_amount': 'Guardar {amount}',

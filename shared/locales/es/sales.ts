@@ -72,7 +72,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.failed': 'No se pudo cerrar el turno',
   'sales.cash.movement.title_in': 'Entrada de efectivo',
   'sales.cash.movement.title_out': 'Salida de efectivo',
-  'sales.cash.movement.change_back': 'Si vuelve cambio a la caja, regístralo como «{cash_in}».',
+  'sales.cash.movement.change_back': 'Si vuelve cambio al cajón, regístrelo como «{cash_in}».',
   'sales.cash.movement.amount': 'Importe',
   'sales.cash.movement.reason': 'Motivo',
   'sales.cash.movement.reason_placeholder_in': 'Cambio de la caja fuerte',

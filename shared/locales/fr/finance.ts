@@ -217,7 +217,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': 'À propos de la nouvelle catégorie',
   'finance.expenses.editor.new_category_placeholder': 'p. ex. Gardiennage',
   'finance.expenses.editor.tax_hint':
-    'La taxe facturée aux clients n’est pas une dépense quand vous la reversez. Saisissez-la dans Comptabilité, « {entry} » : débit 2100, crédit la banque.',
+    'La taxe facturée aux clients n’est pas une dépense quand vous la reversez. Saisissez-la dans Comptabilité, « {entry} » : débit {account}, crédit la banque.',
   'finance.expenses.editor.goods_hint':
     'Les articles reçus dans Achats y sont aussi payés : saisis en dépense, ils compteraient deux fois.',
   'finance.expenses.editor.save_amount': 'Enregistrer {amount}',

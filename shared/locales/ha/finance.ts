@@ -217,7 +217,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': 'Game da sabon rukuni',
   'finance.expenses.editor.new_category_placeholder': 'misali Tsaro',
   'finance.expenses.editor.tax_hint':
-    'Harajin da ka karɓa daga kwastomomi ba kashe kuɗi ba ne idan ka biya hukuma. Shigar da shi a Lissafin kuɗi da “{entry}”: debit 2100, kiredit banki.',
+    'Harajin da ka karɓa daga kwastomomi ba kashe kuɗi ba ne idan ka biya hukuma. Shigar da shi a Lissafin kuɗi da “{entry}”: debit {account}, kiredit banki.',
   'finance.expenses.editor.goods_hint':
     'Kayan da ka karɓa a ƙarƙashin Saye ana biyansu a can: a matsayin kashe kuɗi, za a ƙidaya kuɗinsu sau biyu.',
   'finance.expenses.editor.save_amount': 'Adana {amount}',

@@ -216,7 +216,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': 'नई कैटेगरी के बारे में',
   'finance.expenses.editor.new_category_placeholder': 'जैसे: चौकीदार',
   'finance.expenses.editor.tax_hint':
-    'ग्राहकों से लिया बिक्री टैक्स चुकाना खर्च नहीं है। उसे “अकाउंटिंग” में “{entry}” से दर्ज करें: 2100 डेबिट, बैंक क्रेडिट।',
+    'ग्राहकों से लिया बिक्री टैक्स चुकाना खर्च नहीं है। उसे “अकाउंटिंग” में “{entry}” से दर्ज करें: {account} डेबिट, बैंक क्रेडिट।',
   'finance.expenses.editor.goods_hint':
     '“खरीदारी” में लिए गए माल का भुगतान वहीं दर्ज करें: खर्च में दर्ज करने पर उसकी लागत दो बार गिनी जाएगी।',
   'finance.expenses.editor.save_amount': '{amount} सेव करें',

@@ -71,7 +71,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.failed': 'शिफ्ट बंद नहीं हुई',
   'sales.cash.movement.title_in': 'कैश डालें',
   'sales.cash.movement.title_out': 'कैश निकालें',
-  'sales.cash.movement.change_back': 'अगर बची रकम दराज़ में लौटे, तो उसे “{cash_in}” के रूप में दर्ज करें।',
+  'sales.cash.movement.change_back': 'अगर बची रकम गल्ले में लौटे, तो उसे “{cash_in}” के रूप में दर्ज करें।',
   'sales.cash.movement.amount': 'रकम',
   'sales.cash.movement.reason': 'कारण',
   'sales.cash.movement.reason_placeholder_in': 'तिजोरी से छुट्टे',

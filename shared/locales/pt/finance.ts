@@ -219,7 +219,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': 'Sobre a nova categoria',
   'finance.expenses.editor.new_category_placeholder': 'p. ex. Segurança',
   'finance.expenses.editor.tax_hint':
-    'O imposto cobrado aos clientes não é uma despesa quando o entrega. Registe-o em Contabilidade com “{entry}”: débito 2100, crédito o banco.',
+    'O imposto cobrado aos clientes não é uma despesa quando o entrega. Registe-o em Contabilidade com “{entry}”: débito {account}, crédito o banco.',
   'finance.expenses.editor.goods_hint':
     'Os artigos que recebe em Compras são pagos aí: como despesa, o seu custo contaria duas vezes.',
   'finance.expenses.editor.save_amount': 'Guardar {amount}',

@@ -217,7 +217,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': 'Kuhusu kundi jipya',
   'finance.expenses.editor.new_category_placeholder': 'k.m. Ulinzi',
   'finance.expenses.editor.tax_hint':
-    'Kodi ya mauzo uliyotoza wateja si matumizi unapoilipa kwa mamlaka. Iweke kwenye Uhasibu kwa “{entry}”: debiti 2100, krediti benki.',
+    'Kodi ya mauzo uliyotoza wateja si matumizi unapoilipa kwa mamlaka. Iweke kwenye Uhasibu kwa “{entry}”: debiti {account}, krediti benki.',
   'finance.expenses.editor.goods_hint':
     'Bidhaa unazopokea kwenye Manunuzi hulipiwa huko: kama matumizi, gharama yake ingehesabiwa mara mbili.',
   'finance.expenses.editor.save_amount': 'Hifadhi {amount}',

@@ -216,7 +216,7 @@ export const finance: Texts = {
   'finance.expenses.editor.new_category_details': '新分类的信息',
   'finance.expenses.editor.new_category_placeholder': '例如：保安',
   'finance.expenses.editor.tax_hint':
-    '上缴向顾客收取的销售税不是支出。请在“会计”中用“{entry}”登记：借记2100，贷记银行。',
+    '上缴向顾客收取的销售税不是支出。请在“会计”中用“{entry}”登记：借记{account}，贷记银行。',
   'finance.expenses.editor.goods_hint':
     '通过“采购”收到的商品，付款也在那里登记：再记为支出会使成本重复计入。',
   'finance.expenses.editor.save_amount': '保存 {amount}',
