@@ -136,7 +136,10 @@ async function benchMovements(shop: Shop): Promise<BenchRow[]> {
 const ADJUSTMENTS = 100;
 const ROUNDS = 7;
 
-/** Neither side waits for the disk: that would be most of both, and hide what the program adds. */
+/**
+ * Neither side waits for the disk, which would be most of both and hide what the program adds. Each batch is one transaction,
+ * since a transaction of the program also waits for a millisecond of its own.
+ */
 async function benchAdjustment(shop: Shop): Promise<BenchRow[]> {
   shop.db.exec('PRAGMA synchronous = OFF');
   const ctx = shop.ctx();
@@ -149,7 +152,7 @@ async function benchAdjustment(shop: Shop): Promise<BenchRow[]> {
      ON CONFLICT DO UPDATE SET quantity = quantity + 50, updated_at = excluded.updated_at RETURNING quantity`,
   );
   const floor = (product_id: number) => {
-    connection.exec('BEGIN IMMEDIATE');
+    connection.exec('SAVEPOINT adjustment');
     const unit_cost = Number(readProduct.get(product_id)!.cost_price);
     const after = Number(addToLevel.get(product_id, shop.warehouseId, now())!.quantity);
     const ref = `ADJ-${owed.nextNumber('adjustment')}`;
@@ -171,7 +174,7 @@ async function benchAdjustment(shop: Shop): Promise<BenchRow[]> {
       ['5100', 0, value],
     ]);
     owed.audit('inventory.adjusted', 'product', product_id, { quantity: 50, reason: 'adjustment', ref });
-    connection.exec('COMMIT');
+    connection.exec('RELEASE adjustment');
   };
   const ours = (product_id: number) =>
     adjustStock(ctx, { product_id, quantity: 50, reason: 'adjustment', note: 'Shelf' });
@@ -187,8 +190,12 @@ async function benchAdjustment(shop: Shop): Promise<BenchRow[]> {
     name: `${ADJUSTMENTS} stock adjustments`,
     limit: 3,
     rounds: ROUNDS,
-    ours: batchOf(ours),
-    floor: batchOf(floor),
+    ours: () => shop.db.transaction(batchOf(ours)),
+    floor() {
+      connection.exec('BEGIN IMMEDIATE');
+      batchOf(floor)();
+      connection.exec('COMMIT');
+    },
   });
   connection.close();
   strictEqual(totalStock() - before, 2 * ROUNDS * ADJUSTMENTS * 50);
