@@ -21,7 +21,12 @@ beforeAll(async () => {
   });
   const counter = tillOf(shop);
   await counter.openShifts(['owner']);
-  const steak = await counter.product({ name: 'Steak', unit_id: unitId('kg'), selling_price: 1299 });
+  const steak = await counter.product({
+    name: 'Steak',
+    sku: '100005',
+    unit_id: unitId('kg'),
+    selling_price: 1299,
+  });
   await counter.sell([counter.line(steak, 1.841417)], [counter.pay('cash', 2392)]);
   program = await startProgram({ shop, headless: true });
 });
@@ -77,4 +82,14 @@ test('goods that a scale has priced come back whole with the weight that is show
   await till.sees('Refund $23.90');
   await till.fill('Return now: Steak', '1.841');
   await till.sees('Refund $23.92');
+});
+
+test('several weighed packs cover the products at the till with one message', async () => {
+  const till = await program.window();
+  await till.ask('settings.update', { pos: { price_embedded_barcodes: true } });
+  await till.open('/pos');
+  await till.sees('in the drawer');
+  await till.scan('2100005012340', '2100005006500');
+  await till.sees('Steak: 0.5 weighed');
+  expect(await till.page.$$('.toast')).toHaveLength(1);
 });

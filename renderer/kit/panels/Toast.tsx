@@ -25,6 +25,8 @@ export type ToastMessage = {
   body?: ReactNode;
   level?: ToastLevel;
   actions?: { label: string; icon?: IconType; onClick: () => void }[];
+  /** It takes the place of an earlier message on the same topic, so that they don't pile up. */
+  topic?: string;
 };
 
 type Toasts = { push: (message: ToastMessage) => void };
@@ -102,7 +104,10 @@ export function ToastProvider({ children }: { children: ReactNode }) {
     () => ({
       push(message) {
         const id = Date.now() + Math.random();
-        setShown((all) => [...all.slice(1 - MOST_SHOWN), { ...message, id }]);
+        setShown((all) => {
+          const others = all.filter(({ topic }) => !topic || topic !== message.topic);
+          return [...others.slice(1 - MOST_SHOWN), { ...message, id }];
+        });
         playCue(levels[message.level ?? 'info'].cue);
         setTimeout(() => dismiss(id), lifeOf(message));
       },

@@ -116,12 +116,13 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       // Nobody approved it, and nothing came back.
       if (!saved) return false;
       void previewWaitingSlips();
-      return { ...saved, hasGoods: request.items.length > 0 };
+      const goods_total = saved.refund_total - request.money_only;
+      return { ...saved, goods_total, hasGoods: request.items.length > 0 };
     },
     customFields,
-    done: ({ return_no, refund_total, hasGoods }) => ({
+    done: ({ return_no, goods_total, hasGoods }) => ({
       title: t('sales.list.refund.done_title', { number: return_no }),
-      body: hasGoods ? t('sales.list.refund.done_body', { amount: money(refund_total) }) : undefined,
+      body: hasGoods ? t('sales.list.refund.done_body', { amount: money(goods_total) }) : undefined,
     }),
     failed: t('sales.list.refund.failed'),
     onClose,

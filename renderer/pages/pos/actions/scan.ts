@@ -74,7 +74,8 @@ async function asProduct(till: Till, code: string): Promise<boolean> {
   const weight = match.scale?.weight;
   if ((await add(till, scannedItem(match, code))) && weight) {
     const title = currentT().t('pos.till.scan.weighed', { name: match.product.name, weight: number(weight) });
-    till.host.notify({ title, level: 'info' });
+    // One for each of several packs would cover the products that are tapped next.
+    till.host.notify({ title, level: 'info', topic: 'weighed' });
   }
   return true;
 }
