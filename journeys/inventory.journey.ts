@@ -225,6 +225,18 @@ test('somebody from another branch corrects the stock there, and sends goods fro
   await till.signIn();
 });
 
+test('whoever sees only their own transfers or counts is told so: what a colleague has sent isn’t there to receive', async () => {
+  for (const [person, address] of [
+    ['mover', '/inventory/transfers'],
+    ['counter', '/inventory/counts'],
+  ] as const) {
+    await till.signIn(person);
+    await till.open(address);
+    await till.sees('Only your own records are shown here.');
+  }
+  await till.signIn();
+});
+
 testOfferedActions(
   { address: '/inventory?q=honey', window: () => till },
   {

@@ -2,6 +2,7 @@ import { z } from 'zod';
 
 import {
   calendarDay,
+  drawer,
   empty,
   explainsShortage,
   id,
@@ -54,6 +55,7 @@ export const cashSchemas = {
       reason: z.string().max(500),
       /** The owner's own money, which enters or leaves the business with it. */
       is_owners: z.boolean().optional(),
+      drawer,
       explains_shortage: explainsShortage,
     }),
   'cash.shifts': () =>

@@ -101,6 +101,9 @@ describe('cash in and out', () => {
     const { expectedCash } = await move('cash_in', 200, true);
     expect(expectedCash).toBe(3600);
     expect(posted()).toEqual(['1000:-700', '3000:700', '1000:200', '3000:-200']);
+    // The owner takes some out of the cashier's drawer.
+    const taken = { kind: 'cash_out', amount: 600, reason: 'Float', drawer: shiftId } as const;
+    expect((await shop.call('cash.movement', taken)).expectedCash).toBe(3000);
     // The journal can't take back what the drawer still counts with.
     const entries = shop.db.prepare('SELECT DISTINCT reference_type FROM journal_entries').all();
     expect(entries).toEqual([{ reference_type: 'cash_shift' }]);

@@ -138,7 +138,8 @@ it('stops a campaign behind the message that is on its way, and retries none of 
   await shop.call('crm.sendCampaign', { id });
   shop.db.exec(`UPDATE notification_outbox SET status = 'failed' WHERE recipient = 'cy@example.com'`);
   expect(await shop.call('crm.campaigns')).toMatchObject([{ recipients: 3, waiting: 2, failed: 1 }]);
-  await center().flush();
+  now = Date.now();
+  expect(await center().flush()).toMatchObject({ sent: 1 });
   await shop.call('notifications.retryOutbox');
   expect(server.received.map(({ to }) => to)).toEqual([['ada@example.com']]);
   expect(await shop.call('crm.campaigns')).toMatchObject([{ waiting: 0, failed: 0 }]);

@@ -42,7 +42,8 @@ export function claimMessage(ctx: ServiceContext, id: number): OutboxRow | undef
 
 /**
  * New messages come first, then those that have been due longest. By age alone, a long queue for a dead mail server
- * would fill every batch and nothing else would ever leave.
+ * would fill every batch and nothing else would ever leave. A batch leaves in the order in which it was written, but what
+ * was queued `afterOthers` comes last: behind 24 offers, a receipt would take minutes.
  */
 function claim(ctx: ServiceContext, condition: string, params: SqlParam[], limit: number): OutboxRow[] {
   return ctx.db.transaction(() => {
@@ -51,7 +52,7 @@ function claim(ctx: ServiceContext, condition: string, params: SqlParam[], limit
         `SELECT * FROM notification_outbox WHERE id IN (
            SELECT id FROM notification_outbox WHERE status = 'queued' AND (${condition})
            ORDER BY next_attempt_at, id LIMIT ?
-         ) ORDER BY id`,
+         ) ORDER BY next_attempt_at IS created_at, id`,
       )
       .all(...params, limit);
     const markSending = ctx.db.prepare(

@@ -94,7 +94,7 @@ it('hands each message to one claim, oldest first', () => {
 it('sends a receipt before the offers that were queued earlier', () => {
   for (let i = 0; i < 30; i++) queueMessage(ctx, mail(`offer ${i}`, { afterOthers: true }));
   const receipt = queue('receipt');
-  expect(ids(claimDue(ctx))).toContain(receipt);
+  expect(ids(claimDue(ctx))[0]).toBe(receipt);
   expect(claimDue(ctx)).toHaveLength(6);
 });
 

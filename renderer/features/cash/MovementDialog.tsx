@@ -12,7 +12,7 @@ import { useCashPlace } from './useCashPlace.tsx';
 
 type Props = { kind: 'cash_in' | 'cash_out'; onClose: () => void };
 
-/** Cash that is paid into the drawer or taken out of it by hand. */
+/** Cash that is paid into a drawer or taken out of it by hand: the owner often takes it from a cashier's. */
 export function MovementDialog({ kind, onClose }: Props) {
   const { t } = useT();
   const once = useOnce();
@@ -24,7 +24,7 @@ export function MovementDialog({ kind, onClose }: Props) {
         amount: Number(amount),
         reason: reason.trim(),
         is_owners,
-        explains_shortage: said.explains_shortage,
+        ...said,
       }),
     refusals: { 'errors.cash.amount_must_greater_than_zero': 'amount' },
     done: t('sales.cash.movement.recorded'),
@@ -35,7 +35,7 @@ export function MovementDialog({ kind, onClose }: Props) {
     ...form.field('place'),
     amount: Number(form.values.amount),
     cameIn: kind === 'cash_in',
-    offers: ['own', 'counted'],
+    offers: ['own', 'open', 'counted'],
   });
   const direction = kind === 'cash_in' ? 'in' : 'out';
   return (

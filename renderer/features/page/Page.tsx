@@ -107,7 +107,8 @@ export function ScopeNote({ tab }: { tab: string | undefined }) {
   const { t } = useT();
   const { pathname } = useLocation();
   const session = useApp((app) => app.session);
-  const listed = LISTED.get(pathname.split('/')[1] ?? '');
+  const [, section = '', page] = pathname.split('/');
+  const listed = LISTED.get(section) ?? LISTED.get(`${section}/${page}`);
   if (!listed || !session || viewScope(session, listed) !== 'own') return null;
   if (OPEN_TO_ALL.has(pathname) || OPEN_TO_ALL.has(`${pathname}?tab=${tab}`)) return null;
   return (

@@ -1,6 +1,6 @@
 import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 
-/** Whose visibility decides what the list of a page holds, by the first part of its address. */
+/** Whose visibility decides what the list of a page holds, by the first part of its address, or the first two. */
 export const LISTED: ReadonlyMap<string, VisibilityEntityKey> = new Map<string, VisibilityEntityKey>([
   ['sales', 'sale'],
   ['payments', 'payment'],
@@ -12,6 +12,8 @@ export const LISTED: ReadonlyMap<string, VisibilityEntityKey> = new Map<string, 
   ['expenses', 'expense'],
   ['approvals', 'requisition'],
   ['purchases', 'purchase'],
+  ['inventory/transfers', 'stock'],
+  ['inventory/counts', 'stock'],
   ['laundry', 'laundry'],
   ['repair', 'repair'],
   ['atelier', 'atelier'],

@@ -64,7 +64,7 @@ export function ApprovalDrawer({ row, own, approving, onApprove, onRefused, onCl
   function approveLabel(): string {
     const amount = approvalAmount(request?.area, row.amount);
     if (!request) return t('staff.approvals.approve_amount', { amount });
-    return atLastLevel(request)
+    return atLastLevel(request) && request.amount !== undefined
       ? t('staff.approvals.final_approval', { amount })
       : t('staff.approvals.approve_level', { level: request.current_level });
   }
