@@ -325,7 +325,9 @@ describe('old databases', () => {
       return add('deposit_receipt_lines', { source_uuid: status, amount: 2000 });
     });
     upTo(90);
-    expect([cancelled!, open!].map((line) => read('deposit_receipt_lines', line).released)).toEqual([2000, 0]);
+    expect([cancelled!, open!].map((line) => read('deposit_receipt_lines', line).released)).toEqual([
+      2000, 0,
+    ]);
     const { id, lines } = collected;
     expect(read('sales', id)).toMatchObject({ total: 9500, discount_total: 500, paid_total: 9500 });
     expect(lines.map((line) => read('sale_items', line))).toMatchObject([

@@ -60,7 +60,7 @@ export function startApproval(ctx: ServiceContext, area: ApprovalArea, id: numbe
       status: 'pending',
       current_level: 1,
       total_levels: levels.length,
-      // What is changed in the settings from now on leaves this document alone.
+      // Levels that are changed in the settings from now on leave this document alone.
       levels_json: JSON.stringify(levels),
       distinct_approvers: workflow.distinct_approvers !== false,
       requested_by: document.requested_by,

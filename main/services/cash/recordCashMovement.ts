@@ -7,7 +7,7 @@ import { postJournal, signedLine } from '../ledger/posting.ts';
 import { drawerOfCash } from './enteredCash.ts';
 
 /**
- * Cash that somebody pays into their drawer or takes out of it by hand, or had moved before a drawer was counted without it. In the
+ * Cash that somebody pays into a drawer or takes out of it by hand, or had moved before a drawer was counted without it. In the
  * ledger it stays the business's cash, also on its way to the safe or the bank, unless it is the owner's. Returns the shift.
  */
 export function recordCashMovement(ctx: ServiceContext, input: ChannelData<'cash.movement'>): number {

@@ -106,6 +106,7 @@ export type BoardColumn = {
 
 /** What clients have ordered ahead of one product for one day. */
 export type OrderedAhead = {
+  /** Its place in the list. */
   id: number;
   due_date: string | null;
   product_id: number;

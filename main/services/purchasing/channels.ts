@@ -143,7 +143,11 @@ function registerOrders(): void {
   serve('purchasing.lastOrders', create, lastOrders);
   serve('purchasing.importLines', create, (ctx, sheet) => longRead(ctx, 'purchasing.importLines', sheet));
   // Whoever orders goods sends the supplier a file of them.
-  serve('purchasing.exportCsv', { permission: ['reports.export', 'purchase.create'], module }, exportPurchases);
+  serve(
+    'purchasing.exportCsv',
+    { permission: ['reports.export', 'purchase.create'], module },
+    exportPurchases,
+  );
 
   const actsOnAny = ACTS_ON_ANY_ORDER;
   const order = {

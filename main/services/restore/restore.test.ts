@@ -117,7 +117,9 @@ describe('a restore', () => {
     const loss = trace('"lost_sales":1,"lost_amount":50000');
     expect(traces()).toEqual([loss]);
     const notices = async () => (await shop.call('notifications.list', {})).rows.map(({ body }) => body);
-    const missing = expect.stringContaining(`${previous} · ${others} · The last sale in the backup is SALE-000001`);
+    const missing = expect.stringContaining(
+      `${previous} · ${others} · The last sale in the backup is SALE-000001`,
+    );
     expect(await notices()).toEqual([missing]);
 
     // Once more, to wipe out the traces of the first time.

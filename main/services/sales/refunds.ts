@@ -404,8 +404,8 @@ function payBackAlone(
     );
   const leftOf = (item: SaleItem) => item.line_total - paidBack(item);
   const sumOfAll = (amounts: readonly number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
-  const most = sale.source === 'woocommerce' ? Number.POSITIVE_INFINITY : sale.balance_due;
-  if (money > Math.min(sumOfAll(items.map(leftOf)), most))
+  const limit = sale.source === 'woocommerce' ? Number.POSITIVE_INFINITY : sale.balance_due;
+  if (money > Math.min(sumOfAll(items.map(leftOf)), limit))
     throw invalid(msg('errors.sales.refund_above_rest'));
   const paying = items.filter((item) => leftOf(item) > 0);
   const shares = paying.map(() => 0);

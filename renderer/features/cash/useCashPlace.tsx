@@ -20,7 +20,7 @@ type Cash = {
   /** False while it is paid otherwise than in cash. */
   enabled?: boolean;
   cameIn?: boolean;
-  /** The day of what is paid. Without one, that is today. */
+  /** The day of what is paid. Without one, it may have moved in the last weeks. */
   day?: string | undefined;
   /** It can't have moved before. */
   since?: string;

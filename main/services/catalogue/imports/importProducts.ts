@@ -423,8 +423,12 @@ function planProducts(
       'SELECT 1 FROM product_variants WHERE product_id = ? AND deleted_at IS NULL',
     );
     if (!mayCount || isInParts || variant.get(id)) return undefined;
-    // An export has the stock of all branches together. The head office means them all, and others what lies with them.
-    const isOfAll = lastFile.whenExported(id, row) !== undefined && ctx.branchId === headOfficeId(ctx.db);
+    // An export has the stock of all branches together. The head office means them all, and others what lies with them. Whoever
+    // has counted just now did so on their own shelves.
+    const isOfAll =
+      stock_in_file !== 'now' &&
+      lastFile.whenExported(id, row) !== undefined &&
+      ctx.branchId === headOfficeId(ctx.db);
     // What is sold out belongs where it lay, if that was one place.
     const held = ctx.db
       .prepare<{ warehouse_id: number }>(

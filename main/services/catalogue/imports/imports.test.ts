@@ -796,7 +796,11 @@ describe('a file of products', () => {
     const said = { rows, stock_in_file: 'opening', preview: true } as const;
     const there = await importProductRows(inOther, { ...said, warehouse_id: placeOf('C') });
     expect(there.remarks.stock_stays).toBe(1);
-    await bring(rows, { ...said, preview: false, warehouse_id: shop.warehouseId });
+    const inOffice = { ...said, warehouse_id: shop.warehouseId };
+    expect(await bring(rows, { ...inOffice, stock_in_file: 'now' })).toMatchObject({
+      rows: [{ name: 'Rice', action: 'unchanged' }, { location: 'Main Store' }],
+    });
+    await bring(rows, { ...inOffice, preview: false });
     for (const name of ['tea', 'rice'])
       expect(
         value(

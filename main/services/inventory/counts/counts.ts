@@ -97,8 +97,7 @@ const expectedThen = () => `ROUND(CASE
   ELSE i.expected_quantity END, 6)`;
 
 /** SQL for what has come or gone of the goods of a line since `?2`, as JSON. What a count has put right was so all the time. */
-const moves =
-  () => `(SELECT json_group_array(json_array(${CORRECTED_AT}, m.quantity))
+const moves = () => `(SELECT json_group_array(json_array(${CORRECTED_AT}, m.quantity))
   FROM stock_movements m
   WHERE m.product_id = i.product_id AND m.variant_id IS i.variant_id AND m.warehouse_id = ?1 AND m.created_at > ?2
     AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND NOT (${BY_COUNT} OR ${IS_OPENING} OR ${STAYS}))`;
