@@ -12,7 +12,9 @@ import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
 import { median, medianTime } from './measure.ts';
 
-const ROUNDS = 5;
+const ROUNDS = 8;
+/** Moved on by one each round, it lets each of four start as often after each other one. What starts after the browser alone takes longer. */
+const ORDER = [0, 1, 3, 2];
 /** What a program does behind its first screen is over by then, and doesn't slow down the next one's start. */
 const SETTLING_MS = 3000;
 
@@ -37,8 +39,7 @@ export async function benchWindow(): Promise<BenchRow[]> {
     const starters = [browser, small, hindi, large];
     const times: number[][] = starters.map(() => []);
     for (let round = 0; round < ROUNDS; round++) {
-      // Each round begins with another one, or the same would always come after the browser alone.
-      for (const place of starters.keys()) {
+      for (const place of ORDER) {
         const index = (place + round) % starters.length;
         await wait(SETTLING_MS);
         times[index]!.push(await starters[index]!.start());
