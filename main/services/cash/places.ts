@@ -23,9 +23,9 @@ import { drawerFigures } from './report.ts';
 
 /** For how many days counted drawers and cash that was moved by hand are offered: many do the books once a week. */
 const DAYS_LATE = 7;
-const MOST = 30;
 /** The same for what has no day of its own, such as an advance on wages: many enter that once a month. */
 const DAYS_WITHOUT_DATE = 35;
+const MOST = 30;
 /** Of the drawers that were counted earlier than `DAYS_LATE`, only those that lacked most are offered. */
 const MOST_LACKING = 10;
 
